@@ -11,4 +11,5 @@ EXEC AddNamedRight '58C1D3EEFBF5460188341FAFD37D3372', 'Filtry a řazení', 'Fil
 EXEC AddNamedRight '055D51C577CC4C57B2AEBBC7A5B235F4', 'Rozložení tabulek', 'Layouts of grids', @rights=1
 EXEC AddNamedRight '4E3D7679CAFD45E7960D0FA328BB8B2F', 'Rozložení formulářů', 'Layouts of forms', @rights=1
 EXEC AddNamedRight 'F0B668082B144AE4AF6482A1A8534E06', 'Sešity bez zámku listů', 'Workbooks with unlocked sheets', @rights=2
+EXEC AddNamedRight 'E5F2E41B7CE5406093059B979CACE09F', 'Adresa pro zasílání výplatních pásek', 'Address to which payslips are sent', @rights=3
 GO

@@ -1,12 +1,12 @@
 -- Payment orders, deductions of all people by wage code, and what users export by queries of their own. Orders hold everybody's pay:
 -- the rights on their forms decide who sees them.
 
-EXEC AddForm 'frmPrikazy', 'Platební příkazy', 'Payment orders', 'MZDL', 3, @data='dstPrikazy;dstNezarazene;dstSporitelnaHrom;dstHromadne;dstPrispevky;dstDeponovane'
-EXEC AddForm 'frmPrikazyZal', 'Platební příkazy - zálohy', 'Payment orders of advances', 'MZDL', 3, @data='dstPrikazy;dstNezarazene;dstSporitelnaHrom;dstHromadne;dstPrispevky'
+EXEC AddForm 'frmPrikazy', 'Platební příkazy', 'Payment orders', 'MZDL', 3, @everybody=1, @data='dstPrikazy;dstNezarazene;dstSporitelnaHrom;dstHromadne;dstPrispevky;dstDeponovane'
+EXEC AddForm 'frmPrikazyZal', 'Platební příkazy - zálohy', 'Payment orders of advances', 'MZDL', 3, @everybody=1, @data='dstPrikazy;dstNezarazene;dstSporitelnaHrom;dstHromadne;dstPrispevky'
 EXEC AddForm 'frmPodnikSpor', 'Podniková spořitelna', 'Company savings bank', 'MZDL', 3, @data='dstPodnikSpor'
 EXEC AddForm 'frmSrazky', 'Přípočty, srážky, zálohy, doplatek', 'Additions, deductions, advances and pay-out', 'MZDL', 3, @data='dstSrazky'
 EXEC AddForm 'frmDefiniceUsrSql', 'Definice uživatelských exportů', 'Exports defined by users', 'MZDL', 2
-EXEC AddForm 'frmZdrPojPPZ', 'Přehled plateb pojistného zaměstnavatele', 'Overview of the employer''s premiums', 'MZDL', 3, @data='dstPPZ'
+EXEC AddForm 'frmZdrPojPPZ', 'Přehled plateb pojistného zaměstnavatele', 'Overview of the employer''s premiums', 'MZDL', 3, @everybody=1, @data='dstPPZ'
 EXEC AddForm 'frmZmenyZdrPoj', 'Hromadné oznámení zaměstnavatele zdravotním pojišťovnám', 'Notices to health insurers', 'MZDL', 3, @data='dstZmenyZP'
 GO
 EXEC AddFormCall 'HpuZal', 'frmPrikazyZal'
@@ -32,7 +32,7 @@ GO
 
 -- What a month means for the general ledger. Entries hold everybody's pay, too.
 
-EXEC AddForm 'frmUcto', 'Účetní doklady', 'Accounting entries', 'MZDL', 3, @data='dstUcto;dstUctoErr;dstKodyNauct;dstVypNauct;dstPodmDef;dstUctySeznam;dstUctovaOsnova;dstPodminky;dstPrehled'
+EXEC AddForm 'frmUcto', 'Účetní doklady', 'Accounting entries', 'MZDL', 3, @everybody=1, @data='dstUcto;dstUctoErr;dstKodyNauct;dstVypNauct;dstPodmDef;dstUctySeznam;dstUctovaOsnova;dstPodminky;dstPrehled'
 EXEC AddAction 'actUcto', '&Účetní doklady', '&Accounting entries', @type=5, @extInfo='frmUcto', @menu='actExportsMenu', @rights=3
 EXEC AddAction 'actCopyItems', 'Kopírovat vybrané kódy', 'Copy the selected codes', @group=4, @type=3, @menu='UserPopup'
 EXEC AddAction 'actInsertItems', 'Vložit zkopírované kódy', 'Insert the copied codes', @group=4, @type=3, @menu='UserPopup', @writes=1
@@ -40,13 +40,13 @@ GO
 
 -- The outside accounting system: what it gets, for those who look after it.
 
-EXEC AddForm 'frmIfsParams', 'Definice vazby mezi systémy KORVAT a IFS', 'What KORVAT hands over to IFS', 'MZDL', 2, @data='dstIfsParams;dstIfsDavky'
+EXEC AddForm 'frmIfsParams', 'Definice vazby mezi systémy KORVAT a IFS', 'What KORVAT hands over to IFS', 'MZDL', 2, @everybody=1, @data='dstIfsParams;dstIfsDavky'
 EXEC AddAction 'actDefiniceVetIFS', 'Definice vazby na &IFS', 'Hand-over to &IFS', @type=5, @extInfo='frmIfsParams', @menu='actExportsMenu', @rights=2
 GO
 
 -- Filings for the social security administration: they hold everybody's pay, too.
 
-EXEC AddForm 'frmCSSZPVPoj', 'Přehled o výši pojistného', 'Overview of premiums', 'MZDL', 3, @data='dstPVPOJ'
+EXEC AddForm 'frmCSSZPVPoj', 'Přehled o výši pojistného', 'Overview of premiums', 'MZDL', 3, @everybody=1, @data='dstPVPOJ'
 EXEC AddForm 'frmZmenySocPoj', 'ČSSZ - přihlášky / odhlášky', 'Registrations with social security', 'MZDL', 3, @data='dstONZ'
 EXEC AddForm 'frmRELDP', 'Evidenční list důchodového pojištění', 'Pension records', 'MZDL', 3, @data='dstRELDP'
 EXEC AddForm 'frmCSSZVPDPP', 'Výkaz příjmů zaměstnanců na DPP', 'Incomes from agreements to perform work', 'MZDL', 3, @data='dstVPDPP'

@@ -29,26 +29,26 @@ EXEC AddFormCall '_fikId', 'frmCisel'
 EXEC AddAction 'actCisel', '&Systémové číselníky', '&Code lists', @type=5, @extInfo='frmCisel', @menu='actCodeListsMenu', @rights=1
 GO
 -- Work calendars
-EXEC AddForm 'frmPracKal', 'Pracovní kalendář', 'Work calendars', 'MZDL', @data='dstPracKal;dstPlanFond;dstPracRozvrh;dstHarmonogramy'
+EXEC AddForm 'frmPracKal', 'Pracovní kalendář', 'Work calendars', 'MZDL', 3, @data='dstPracKal;dstPlanFond;dstPracRozvrh;dstHarmonogramy'
 EXEC AddFormCall '_pkaId', 'frmPracKal'
-EXEC AddAction 'actPracKal', '&Pracovní kalendáře', '&Work calendars', @type=5, @extInfo='frmPracKal', @menu='actCodeListsMenu', @rights=1
+EXEC AddAction 'actPracKal', '&Pracovní kalendáře', '&Work calendars', @type=5, @extInfo='frmPracKal', @menu='actCodeListsMenu', @rights=3
 EXEC AddAction 'actPracKalPar', 'Sestavit měsíce...', 'Build months...', @group=2, @type=3, @menu='ScreenToolbar', @writes=1
 EXEC AddAction 'actPlanFondy', 'Založit plánovaný fond', 'Plan the fund', @group=2, @type=3, @menu='ScreenToolbar', @writes=1
 GO
 -- Payroll parameters
-EXEC AddForm 'frmParams', 'Parametry výpočtů', 'Payroll parameters', 'MZDL', @data='dstMaster;dstDetail'
-EXEC AddAction 'actParams', 'P&arametry výpočtů', 'P&ayroll parameters', @type=5, @extInfo='frmParams', @menu='actCodeListsMenu', @rights=1
+EXEC AddForm 'frmParams', 'Parametry výpočtů', 'Payroll parameters', 'MZDL', 3, @data='dstMaster;dstDetail'
+EXEC AddAction 'actParams', 'P&arametry výpočtů', 'P&ayroll parameters', @type=5, @extInfo='frmParams', @menu='actCodeListsMenu', @rights=3
 GO
 -- Wage codes and minimum wages
-EXEC AddForm 'frmMdkod', 'Mzdové kódy', 'Wage codes', 'MZDL', @data='dstMdkod'
-EXEC AddForm 'frmMinMzda', 'Minimální mzda', 'Minimum wages', 'MZDL', @data='dstMinMzda'
-EXEC AddAction 'actMdkod', '&Mzdové kódy', 'Wa&ge codes', @type=5, @extInfo='frmMdkod', @menu='actCodeListsMenu', @rights=1
-EXEC AddAction 'actMinMzda', 'M&inimální mzda', 'M&inimum wages', @type=5, @extInfo='frmMinMzda', @menu='actCodeListsMenu', @rights=1
+EXEC AddForm 'frmMdkod', 'Mzdové kódy', 'Wage codes', 'MZDL', 3, @data='dstMdkod'
+EXEC AddForm 'frmMinMzda', 'Minimální mzda', 'Minimum wages', 'MZDL', 3, @data='dstMinMzda'
+EXEC AddAction 'actMdkod', '&Mzdové kódy', 'Wa&ge codes', @type=5, @extInfo='frmMdkod', @menu='actCodeListsMenu', @rights=3
+EXEC AddAction 'actMinMzda', 'M&inimální mzda', 'M&inimum wages', @type=5, @extInfo='frmMinMzda', @menu='actCodeListsMenu', @rights=3
 GO
 -- Whom the payroll deals with
 EXEC AddForm 'frmAdresar', 'Adresář subjektů', 'Address book', 'MZDL', @data='dstSubjekty'
 EXEC AddForm 'frmSubAdresy', 'Adresy a kontaktní údaje', 'Addresses and contacts', 'MZDL', @data='dstAdresa'
-EXEC AddForm 'frmSubBankaUcty', 'Bankovní účty', 'Bank accounts', 'MZDL', @data='dstBankaUcty'
+EXEC AddForm 'frmSubBankaUcty', 'Bankovní účty', 'Bank accounts', 'MZDL', 3, @data='dstBankaUcty'
 EXEC AddContainer 'frmAdresarContainer', 'Adresář subjektů', 'Address book'
 EXEC AddContainerForm 'frmAdresarContainer', 'frmAdresar', @master=1
 EXEC AddContainerForm 'frmAdresarContainer', 'frmSubAdresy', 100
@@ -61,7 +61,7 @@ GO
 -- The employer
 EXEC AddForm 'frmOrganiz', 'Organizace', 'Organisation', 'MZDL'
 EXEC AddForm 'frmOrgAdresy', 'Adresy a kontaktní údaje', 'Addresses and contacts', 'MZDL', @data='dstAdresa'
-EXEC AddForm 'frmOrgBankaUcty', 'Bankovní účty', 'Bank accounts', 'MZDL', @data='dstBankaUcty'
+EXEC AddForm 'frmOrgBankaUcty', 'Bankovní účty', 'Bank accounts', 'MZDL', 3, @data='dstBankaUcty'
 EXEC AddForm 'frmOrgZastupci', 'Zástupci', 'Representatives', 'MZDL', @data='dstZastupci'
 EXEC AddForm 'frmOrgKontOsoby', 'Kontaktní osoby', 'Contact persons', 'MZDL', @data='dstKontOsoby'
 EXEC AddForm 'frmOrgDatVyplat', 'Termíny výplat', 'Pay dates', 'MZDL', @data='dstDatVyplat'
@@ -76,9 +76,9 @@ EXEC AddFormCall 'Pracoviste_adrId', 'frmOrgAdresy'
 EXEC AddAction 'actOrganiz', '&Organizace', '&Organisation', @type=5, @extInfo='frmOrganizContainer', @menu='actCodeListsMenu', @rights=1
 GO
 -- Professions, cost centres and who sees the people of which
-EXEC AddForm 'frmProfese', 'Sazebník profesí', 'Professions', 'MZDL', @data='dstProfese;dstPremRad'
+EXEC AddForm 'frmProfese', 'Sazebník profesí', 'Professions', 'MZDL', 3, @data='dstProfese;dstPremRad'
 EXEC AddFormCall '_saaId', 'frmProfese'
-EXEC AddAction 'actProfese', 'Sazebník pro&fesí', '&Professions', @type=5, @extInfo='frmProfese', @menu='actCodeListsMenu', @rights=1
+EXEC AddAction 'actProfese', 'Sazebník pro&fesí', '&Professions', @type=5, @extInfo='frmProfese', @menu='actCodeListsMenu', @rights=3
 EXEC AddForm 'frmSeznamHS', 'Seznam hospodářských středisek', 'Cost centres', 'MZDL', @data='dstSeznamHS'
 EXEC AddFormCall '_hsId', 'frmSeznamHS'
 EXEC AddAction 'actSeznamHS', '&Hospodářská střediska', 'Cos&t centres', @type=5, @extInfo='frmSeznamHS', @menu='actCodeListsMenu', @rights=1

@@ -1,7 +1,7 @@
 -- The windows in which reports are chosen and their rows looked at.
 
 EXEC AddForm 'frmSestavy', 'Seznam tiskových sestav', 'List of reports', 'MZDL', @data='dstVyber'
-EXEC AddForm 'frmSestavyPZ', 'Seznam tiskových sestav závodů', 'List of reports of all plants', 'MZDL', @data='dstVyber'
+EXEC AddForm 'frmSestavyPZ', 'Seznam tiskových sestav závodů', 'List of reports of all plants', 'MZDL', 3, @everybody=1, @data='dstVyber'
 EXEC AddForm 'frmRepDataPreview', 'Náhled dat tiskové sestavy', 'Data of a report', 'MZDL'
 EXEC AddForm 'frmVP2EMail', 'Výplatní pásky e-mailem', 'Payslips by e-mail', 'MZDL', 3, @data='dstVPVyber;dstVyberOsob;dstPrehledOsob;dstPrehledDavekMaster'
 EXEC AddAction 'actSeznamSestav', '&Seznam sestav', '&List of reports', @type=5, @extInfo='frmSestavy', @menu='actReportsMenu', @rights=1, @favourite=1

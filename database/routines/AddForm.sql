@@ -3,6 +3,7 @@ CREATE PROCEDURE AddForm
   @name varchar(128), @cs varchar(255), @en varchar(255), @package char(4) = NULL, @rights int = 1,
   @type int = 0, -- AddViewer ships those of type 3
   @extInfo varchar(MAX) = NULL,
+  @everybody bit = 0, -- opens only for who sees all employees: an office or a bank needs it whole, or it adds up everybody's money
   @data varchar(MAX) = NULL -- its lists, for which filters can be kept: "dstAdresa;dstUcty"
 AS
 BEGIN
@@ -17,6 +18,7 @@ BEGIN
   EXEC Ship @id, 'frmType', @type
   EXEC Ship @id, 'frm_pkgID', @package
   EXEC Ship @id, 'frmExtInfo', @extInfo
+  EXEC Ship @id, 'frmEverybody', @everybody
   EXEC ShipText 3, @id, @cs, @en
   EXEC ShipText 27, @id, '(1) Default', '(1) Default' -- its view's
   EXEC AddRight 3, @id, @rights

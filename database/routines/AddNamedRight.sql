@@ -7,8 +7,8 @@ BEGIN
   EXEC ShipRow '_RightObjects', 'rig', @key, @id OUTPUT, @isNew OUTPUT, @key
   IF @isNew = 1
   BEGIN
-    INSERT INTO _RightObjects (rigID,rigParent_rigID,rig_obtID,rigSystem,rigLastUpdated)
-    VALUES (@key,NULLIF('FA6390FC5ACD428F99A7D3E7B256C282',@key),2,1,GETDATE())
+    INSERT INTO _RightObjects (rigID,rigParent_rigID,rig_obtID,rigAdmin,rigSystem,rigLastUpdated)
+    VALUES (@key,NULLIF('FA6390FC5ACD428F99A7D3E7B256C282',@key),2,CASE @rights WHEN 3 THEN 1 ELSE 0 END,1,GETDATE())
     EXEC GrantRight @key, @rights
   END
   EXEC ShipText 2, @key, @cs, @en

@@ -7,6 +7,7 @@ CREATE TABLE _Forms (
   frm_pkgID char(4) NULL,
   frmExtInfo varchar(MAX) NULL,
   frm_otgID char(32) NULL,
+  frmEverybody bit NOT NULL DEFAULT 0, -- it opens only for who sees all employees
   frmNote varchar(MAX) NULL,
   frmLastGenID int NULL,
   frmValid bit NOT NULL DEFAULT 1,

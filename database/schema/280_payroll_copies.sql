@@ -38,6 +38,8 @@ select p.*, m.* into zkdSrazky from kdSrazky m cross join (select 0 as kds_obdId
 GO
 alter table zkdSrazky add primary key (kds_obdId, kdsId)
 GO
+create index zkdSrazky_kdsId on zkdSrazky (kdsId)
+GO
 
 select p.*, m.* into zsaaProfese from saaProfese m cross join (select 0 as saa_obdId) p where 1 = 0
 GO

@@ -22,6 +22,12 @@ std::unique_ptr<TfwDataSet> BuildDataSet()
     AddRecordRules(*data, "dsp");
     data->AddAutoFill("dspAsk", AutoFill::Value, true, 0);
     data->AddLangText(obt::kDataSetParam, "dspID", true, true);
+    data->GetDataSet().BeforeDelete = [](DataSet& param) {
+        RequireUnused("SELECT COUNT(*) FROM _Dsp2Object WHERE dspo_dspID=@key AND dspoValid<>0", param.Value("dspID"),
+            InLanguage("Na parametr se ptají sestavy nebo seznamy, nelze jej odstranit.",
+                "Reports or lists ask for the parameter, it cannot be deleted."));
+        return true;
+    };
     return data;
 }
 

@@ -72,13 +72,19 @@ void TfrmEntityExtMan::MakeFields()
 
 void TfrmEntityExtMan::FollowChanges()
 {
-    upper_.Rows().AfterPost = [](DataSet& extension) { FitExtensionTable(extension.Value("eexID")); };
-    IfwDEO& fields = lower_.Rows();
-    lower_.data->BeforePostHook = [this, check = lower_.data->BeforePostHook](DataSet& field) {
-        before_ = field.State() == DataSetState::Insert ? QString() : field.FieldByName("eeiIntName").OldValue().ToText();
-        return !check || check(field);
+    const auto noteName = [this](TfwDataSet& list, const char* name) {
+        list.BeforePostHook = [this, name, check = list.BeforePostHook](DataSet& row) {
+            before_ = row.State() == DataSetState::Insert ? QString() : row.FieldByName(name).OldValue().ToText();
+            return !check || check(row);
+        };
     };
-    fields.AfterPost = [this](DataSet& field) { FitExtensionTable(field.Value("eei_eexID"), field.Value("eeiIntName").ToText(), before_); };
+    noteName(*upper_.data, "eexTableName");
+    noteName(*lower_.data, "eeiIntName");
+    IfwDEO& fields = lower_.Rows();
+    upper_.Rows().AfterPost = [this](DataSet& extension) { FitExtensionTable(extension.Value("eexID"), {.tableBefore = before_}); };
+    fields.AfterPost = [this](DataSet& field) {
+        FitExtensionTable(field.Value("eei_eexID"), {.field = field.Value("eeiIntName").ToText(), .fieldBefore = before_});
+    };
     // Any value can stand as a text; that of another type, or out of another list, may not even be readable.
     fields.FieldByName("eeiType").OnChange = fields.FieldByName("eei_sqcID").OnChange = [](Field& changed) {
         DataSet& field = changed.GetDataSet();

@@ -25,5 +25,5 @@ private:
     std::unique_ptr<TfwDataSet> entities_; // to choose from
     DataSource entitySource_;
     std::unique_ptr<TypedValueColumns> values_;
-    QString before_; // what the field was called that is being posted
+    QString before_; // what is being posted was called: a field, or the table of an extension
 };

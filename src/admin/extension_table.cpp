@@ -25,10 +25,43 @@ bool Fits(const ColumnOfField& wanted, const QString& type, qint64 length)
         && (wanted.type != kMemo || length == kUnlimited);
 }
 
+// Two fields of one name would be one column. `field`: only that one; empty: all of the extension.
+void RefuseSharedColumns(const Variant& extender, const QString& field)
+{
+    const SqlResult shared = GetDB().Run(
+        "SELECT TOP 1 F.eeiIntName,E.eexTableName FROM EntityExtenders E INNER JOIN EntityExtenderItems F ON F.eei_eexID=E.eexID INNER JOIN"
+        " EntityExtenders T ON UPPER(T.eexTableName)=UPPER(E.eexTableName) INNER JOIN EntityExtenderItems O ON O.eei_eexID=T.eexID AND"
+        " O.eeiID<>F.eeiID AND UPPER(O.eeiIntName)=UPPER(F.eeiIntName) WHERE E.eexID=@id AND (@field='' OR"
+        " UPPER(F.eeiIntName)=UPPER(@field))",
+        {{"id", extender}, {"field", field}});
+    if (const ResultSet& found = shared.sets.at(0); found.Rows() > 0)
+        throw Error(InLanguage(
+            "Pole %1 už v tabulce %2 je, zvolte jiný vnitřní název.", "Table %2 has a field %1 already, choose another internal name.")
+                        .arg(found.At(0, 0).ToText(), found.At(0, 1).ToText()));
 }
 
-void FitExtensionTable(const Variant& extender, const QString& renamed, const QString& before)
+bool HasColumn(const QString& table, const QString& column)
 {
+    return GetDB().Exists(
+        "INFORMATION_SCHEMA.COLUMNS WHERE TABLE_NAME=@table AND COLUMN_NAME=@column", {{"table", table}, {"column", column}});
+}
+
+void TakeValuesAlong(const QString& before, const QString& name, const QStringList& fields)
+{
+    if (before.isEmpty() || before.compare(name, Qt::CaseInsensitive) == 0 || !HasColumn(before, kKeyColumn)) return;
+    const QString from = GetDB().QuoteName(before), to = GetDB().QuoteName(name);
+    GetDB().Run("INSERT INTO " + to + " (ID) SELECT ID FROM " + from + " WHERE ID NOT IN (SELECT ID FROM " + to + ')');
+    QStringList values;
+    for (const QString& field : fields)
+        if (HasColumn(before, field)) values.append(GetDB().QuoteName(field) + "=O." + GetDB().QuoteName(field));
+    if (!values.isEmpty()) GetDB().Run("UPDATE N SET " + values.join(',') + " FROM " + to + " N INNER JOIN " + from + " O ON O.ID=N.ID");
+}
+
+}
+
+void FitExtensionTable(const Variant& extender, const RenamedExtension& renamed)
+{
+    RefuseSharedColumns(extender, renamed.field);
     const SqlResult found = GetDB().Run(
         "SELECT eexTableName,(SELECT COUNT(*) FROM INFORMATION_SCHEMA.TABLES WHERE TABLE_NAME=eexTableName),(SELECT COUNT(*) FROM "
         "INFORMATION_SCHEMA.COLUMNS WHERE TABLE_NAME=eexTableName AND COLUMN_NAME='ID') FROM EntityExtenders WHERE eexID=@id"
@@ -45,18 +78,19 @@ void FitExtensionTable(const Variant& extender, const QString& renamed, const QS
                 .arg(name));
     if (!exists) GetDB().Run("CREATE TABLE " + table + " (ID varchar(32) NOT NULL PRIMARY KEY)");
 
+    QStringList names;
     for (int row = 0; row < fields.Rows(); ++row) {
         const QString field = fields.At(row, 1).ToText(), type = fields.At(row, 2).ToText();
         if (field.compare(QLatin1StringView(kKeyColumn), Qt::CaseInsensitive) == 0)
             throw Error(InLanguage("Sloupec ID drží klíč záznamu, pole se musí jmenovat jinak.",
                 "Column ID holds the record's key, the field needs another name."));
+        names.append(field);
         const auto* const wanted = std::ranges::find(kColumnsOfFields, fields.At(row, 0).ToInt(), &ColumnOfField::type);
         if (wanted == std::end(kColumnsOfFields) || (!type.isEmpty() && Fits(*wanted, type, fields.At(row, 3).ToInt()))) continue;
         GetDB().Run("ALTER TABLE " + table + (type.isEmpty() ? " ADD " : " ALTER COLUMN ") + GetDB().QuoteName(field) + ' '
             + QString::fromLatin1(wanted->made) + " NULL");
     }
-    if (before.compare(renamed, Qt::CaseInsensitive) != 0
-        && GetDB().Exists(
-            "INFORMATION_SCHEMA.COLUMNS WHERE TABLE_NAME=@table AND COLUMN_NAME=@before", {{"table", name}, {"before", before}}))
-        GetDB().Run("UPDATE " + table + " SET " + GetDB().QuoteName(renamed) + '=' + GetDB().QuoteName(before));
+    TakeValuesAlong(renamed.tableBefore, name, names);
+    if (renamed.fieldBefore.compare(renamed.field, Qt::CaseInsensitive) != 0 && HasColumn(name, renamed.fieldBefore))
+        GetDB().Run("UPDATE " + table + " SET " + GetDB().QuoteName(renamed.field) + '=' + GetDB().QuoteName(renamed.fieldBefore));
 }

@@ -13,6 +13,7 @@
 namespace {
 
 constexpr char kControlsPage[] = "frmFormControls", kLevelsPage[] = "frmViewerStructure";
+constexpr char kIsShipped[] = "Okno %1 patří k programu, nelze je smazat ani přejmenovat. Můžete je zkopírovat.";
 enum FormType { kScreen = 0, kReport = 1, kStoredList = 3, kOther = 4 };
 
 }
@@ -97,7 +98,9 @@ void TfrmFormsEdit::ShowState()
     RequireControl<TfwCustomImageComboBox>(*this, "grpFormfrmType").GetProperties().Items = types;
     Enable("grpFormfrmType", mayChange && isNew);
     Enable("grpFormfrm_otgID", mayChange && isForm && GetApp().GetObjectGroupID() == QLatin1StringView(kBaseObjectGroupID));
-    for (const char* const control : {"grpFormfrmName", "grpFormfrm_pkgID"}) Enable(control, mayChange && isForm && type != kOther);
+    const bool mayRename = mayChange && isForm && type != kOther;
+    Enable("grpFormfrmName", mayRename && !IsShippedForm(Text("frmID")));
+    Enable("grpFormfrm_pkgID", mayRename);
     Enable("grpFormfrmExtInfo", mayChange);
     for (const char* const control : {"grpFormfrmExtInfo", "lblgrpFormfrmExtInfo"})
         RequireControl(*this, control).setVisible(type == kStoredList);
@@ -148,6 +151,7 @@ bool TfrmFormsEdit::MayPost(DataSet& form)
     if (name.AsString().trimmed().isEmpty())
         return refuse(InLanguage("Položka Interní název musí být vyplněna!", "Fill in the internal name."));
     const bool isRenamed = !isNew && name.IsChanged(), isMoved = !isNew && group.IsChanged();
+    if (isRenamed && IsShippedForm(id)) return refuse(QString::fromUtf8(kIsShipped).arg(name.OldValue().ToText()));
     if ((isNew || isRenamed) && TextToIdentifier(name.AsString()) != name.AsString()) // a dot parts a container from its forms
         return refuse(QStringLiteral("Chybné interní jméno okna."));
     if ((isNew || isRenamed || isMoved) && IsFormNameTaken(name.AsString(), group.AsString(), id))
@@ -190,8 +194,11 @@ void TfrmFormsEdit::MakeRight()
 bool TfrmFormsEdit::PrepareDelete(const TfwParams& params)
 {
     QueryRows form("SELECT frmName,frm_otgID FROM _Forms WHERE frmID=@id", {{"id", params.GetValue("ID")}});
-    if (!form.Next() || GetApp().CanModifyObjectGroup(form.Text("frm_otgID"))) return true;
-    FwMessageDlg(QStringLiteral("Nemáte právo smazat okno %1.").arg(form.Text("frmName")), DialogType::Warning);
+    if (!form.Next()) return true;
+    const bool mayChange = GetApp().CanModifyObjectGroup(form.Text("frm_otgID"));
+    if (mayChange && !IsShippedForm(params.GetValue("ID").ToText())) return true;
+    const QString reason = mayChange ? QString::fromUtf8(kIsShipped) : QStringLiteral("Nemáte právo smazat okno %1.");
+    FwMessageDlg(reason.arg(form.Text("frmName")), DialogType::Warning);
     return false;
 }
 

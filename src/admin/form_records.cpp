@@ -14,6 +14,8 @@ bool IsFormNameTaken(const QString& name, const QString& objectGroup, const QStr
         {{"name", name}, {"group", objectGroup}, {"except", except}});
 }
 
+bool IsShippedForm(const QString& formID) { return GetDB().Exists("_Shipped WHERE shpTable='_Forms' AND shpID=@id", {{"id", formID}}); }
+
 QString RenamedDataSet(const QString& dataSet, const QString& form, const QString& newForm)
 {
     const QString start = "dst" + form;

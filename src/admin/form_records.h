@@ -4,6 +4,7 @@
 #include "core/db.h"
 
 bool IsFormNameTaken(const QString& name, const QString& objectGroup, const QString& except = {}); // by another form than `except` (frmID)
+bool IsShippedForm(const QString& formID); // it came with the program, and its right guards what the program shows under its name
 // What begins with "dst" and the form's name begins with the new one; anything else is unchanged.
 QString RenamedDataSet(const QString& dataSet, const QString& form, const QString& newForm);
 void RenameDataSets(const QString& formID, const QString& form, const QString& newForm); // filters are found by their names

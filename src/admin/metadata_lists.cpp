@@ -138,6 +138,14 @@ std::unique_ptr<TfwDataSet> MetadataLists::BuildEntities()
     data->AddAutoFill("entLangTextID", AutoFill::NewKey);
     data->AddLangText(obt::kEntity, "entLangTextID", true, true);
     data->HiddenFields = "lntShortcut;lntLongText";
+    data->GetDataSet().BeforeDelete = [](DataSet& entity) {
+        RequireUnused("SELECT (SELECT COUNT(*) FROM EntityItem WHERE eit_entID=@key)+(SELECT COUNT(*) FROM EntityExtenders WHERE"
+                      " eex_entID=@key)+(SELECT COUNT(*) FROM pZpusobStruct WHERE zps_entID=@key)",
+            entity.Value("entID"),
+            InLanguage(
+                "Druh má záznamy nebo vlastní pole, nelze jej odstranit.", "The kind has records or own fields and cannot be deleted."));
+        return true;
+    };
     return data;
 }
 

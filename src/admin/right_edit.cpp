@@ -95,9 +95,8 @@ QWidget* TfrmRightObjectEdit::MakeTexts()
 void TfrmRightObjectEdit::ReadTexts()
 {
     TfwDataSet stored(
-        QStringLiteral(
-            "SELECT lngID,lngCodePage AS CodePage,lngLangCode AS Lang,lntShortText,lntLastUpdated FROM _Language LEFT JOIN "
-            "_LangText ON lnt_lngID=lngID AND lnt_obtID=%1 AND lntObjectID=%2 WHERE lngActive<>0 ORDER BY lngCodePage,lngLangCode")
+        QStringLiteral("SELECT lngID,lngCodePage AS CodePage,lngLangCode AS Lang,lntShortText,lntLastUpdated FROM _Language LEFT JOIN "
+                       "_LangText ON lnt_lngID=lngID AND lnt_obtID=%1 AND lntObjectID=%2 WHERE lngActive<>0 ORDER BY CodePage,Lang")
             .arg(QString::number(obt::kRightObject), VarToQuotedStr(Data().Value("rigID"))),
         {.keyField = "lngID", .editable = false});
     stored.Refresh();

@@ -94,16 +94,25 @@ void SetGrant(const QString& holder, const QString& right, Right level, Revoked 
     });
 }
 
+// All below it that are still open when it becomes the administrators', all above it that aren't when it no longer is.
+static QString ToggledWith(const QString& right)
+{
+    const bool isSet = GetDB().GetBool("SELECT rigAdmin FROM _RightObjects WHERE rigID=" + VarToQuotedStr(right));
+    return QStringLiteral(" WHERE ISNULL(rigAdmin,0)=%1 AND (rigID=@right OR rigID IN (SELECT ID FROM dbo.%2(@right)))")
+        .arg(isSet ? "1" : "0", isSet ? "RightObjectGetParents" : "RightObjectGetChildren");
+}
+
+int CountToggledRights(const QString& right)
+{
+    return int(GetDB().Value("SELECT COUNT(*) FROM _RightObjects" + ToggledWith(right), {{"right", right}}).ToInt());
+}
+
 void ToggleAdministratorsRight(const QString& right)
 {
     GetDB().RunInTransaction([&] {
         Need(GetApp().IsAdmin());
-        const bool wasSet = GetDB().GetBool("SELECT rigAdmin FROM _RightObjects WHERE rigID=" + VarToQuotedStr(right));
-        GetDB().Run(wasSet ? "UPDATE _RightObjects SET rigAdmin=0,rigLastUpdated=GETDATE() WHERE rigID=@right OR rigID IN (SELECT ID FROM "
-                             "dbo.RightObjectGetParents(@right))"
-                           : "UPDATE _RightObjects SET rigAdmin=1,rigLastUpdated=GETDATE() WHERE rigID=@right OR rigID IN (SELECT ID FROM "
-                             "dbo.RightObjectGetChildren(@right))",
-            {{"right", right}});
+        GetDB().Run(
+            "UPDATE _RightObjects SET rigAdmin=1-ISNULL(rigAdmin,0),rigLastUpdated=GETDATE()" + ToggledWith(right), {{"right", right}});
         return true;
     });
 }

@@ -19,6 +19,7 @@ void SetGrant(const QString& holder, const QString& right, Right level, Revoked 
 
 // Hides a right from everybody but administrators, with all below it, or shows it again, with all that it hangs below.
 void ToggleAdministratorsRight(const QString& right);
+int CountToggledRights(const QString& right); // itself and those that would change with it
 
 // What stands in the way of deleting it: a system row, the user himself, somebody he may not change. False: he was told.
 bool CheckHolderDeletion(const QString& holder);

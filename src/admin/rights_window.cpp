@@ -213,6 +213,10 @@ void TfrmRights::ToggleAdminFlag(TfwTreeListNode node)
 {
     if (!IsEditable() || !node) return;
     const QString key = KeyOf(Rights, node);
+    const QString question = InLanguage("Změní se práv: %1. Pokračovat?", "Rights that will change: %1. Continue?");
+    if (const int count = CountToggledRights(key);
+        count > 1 && FwMessageDlg(question.arg(count), DialogType::Confirmation, mbYesNo) != DialogResult::Yes)
+        return;
     ToggleAdministratorsRight(key);
     Reload(Rights, key);
 }

@@ -69,14 +69,6 @@ void ReadPattern(const QString& pattern, const Formats& formats, bool withTime, 
 
 QString Padded(int number, int width) { return QString::number(number).rightJustified(width, '0'); }
 
-int FullYear(int year, int digits)
-{
-    if (digits > 2) return year;
-    int earliest = QDate::currentDate().year() - 50; // the century that brings it nearest to today
-    int full = earliest - earliest % 100 + year;
-    return full < earliest ? full + 100 : full;
-}
-
 // Takes the longest of the names that the text starts with; -1 when none does.
 int TakeName(QStringView& text, std::span<const QString> names)
 {
@@ -132,7 +124,7 @@ bool ReadItem(const DateItem& item, const Formats& formats, QStringView& text, D
     case DatePart::Month: return take(2, fields.month);
     case DatePart::Year:
         if (!take(item.count <= 2 ? 2 : 4, number)) return false;
-        fields.year = FullYear(number, digits);
+        fields.year = digits > 2 ? number : FullYear(number);
         return true;
     case DatePart::Hour: return take(2, fields.hour);
     case DatePart::Minute: return take(2, fields.minute);
@@ -192,7 +184,7 @@ bool ReadFreely(const QString& shortDate, const QString& text, DateTime& out)
         std::sort(order.begin(), order.end(), [](auto& a, auto& b) { return a.first < b.first; });
         for (int i = 0; i < order.size(); ++i) {
             *order[i].second = match.captured(i + 1).toInt();
-            if (order[i].second == &fields.year) fields.year = FullYear(fields.year, int(match.capturedLength(i + 1)));
+            if (order[i].second == &fields.year && match.capturedLength(i + 1) <= 2) fields.year = FullYear(fields.year);
         }
         rest = rest.mid(match.capturedEnd());
         if (!fields.month || !fields.day) return false;
@@ -242,6 +234,12 @@ QString Formats::FormatDateTime(DateTime value, const QString& pattern) const
         }
     }
     return out;
+}
+
+int FullYear(int year)
+{
+    constexpr int kLast = 49; // as the database reads them: nobody at work was born before 1950
+    return year < 0 || year > 99 ? year : year + (year > kLast ? 1900 : 2000);
 }
 
 bool Formats::ReadDateTime(const QString& text, DateTime& out, const QString& pattern) const

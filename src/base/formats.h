@@ -31,6 +31,8 @@ struct Formats {
     bool ReadDateTime(const QString& text, DateTime& out, const QString& pattern = {}) const;
 };
 
+int FullYear(int year); // of two digits: from 1950 to 2049; others stay
+
 // For texts of the program itself: Czech, or English in every other language.
 QString InLanguage(const char* czech, const char* english);
 

@@ -5,39 +5,60 @@
 #include "base/xml_nodes.h"
 #include <QFile>
 #include <QRegularExpression>
+#include <QXmlStreamReader>
 #include <algorithm>
 #include <cstring>
+#include <functional>
 #include <map>
 #include <minizip/unzip.h>
 #include <optional>
 
 namespace {
 
-constexpr qsizetype kLargestPart = 512 << 20; // unpacked: a small file could fill the memory otherwise
-constexpr int kMostRows = 1048576, kMostColumns = 16384;
+// Unpacked: a small file could fill the memory otherwise. Trees need many times their text, so only small parts become one.
+constexpr qsizetype kLargestPart = 256 << 20, kLargestTree = 16 << 20;
+constexpr int kMostRows = 1048576;
 
+[[noreturn]] void ThrowTooLarge() { throw Error(QString::fromUtf8(kWorkbookTooLarge)); }
 [[noreturn]] void ThrowDamaged() { throw Error(QStringLiteral("Soubor není sešit aplikace Excel (.xlsx), nebo je poškozený.")); }
 
 // Of a text in one piece, or in pieces that each have a look of their own.
-QString TextOf(const pugi::xml_node& item)
+QString ReadText(QXmlStreamReader& xml, bool isPiece = false)
 {
     QString text;
-    for (const pugi::xml_node& part : item)
-        if (strcmp(LocalName(part.name()), "t") == 0)
-            text += QString::fromUtf8(part.child_value());
-        else if (strcmp(LocalName(part.name()), "r") == 0)
-            text += QString::fromUtf8(Child(part, "t").child_value());
-    return UnescapeWorkbookText(text);
+    while (xml.readNextStartElement())
+        if (xml.name() == u"t")
+            text += xml.readElementText(QXmlStreamReader::SkipChildElements);
+        else if (xml.name() == u"r" && !isPiece)
+            text += ReadText(xml, true);
+        else
+            xml.skipCurrentElement();
+    return text;
 }
 
-// The column of "AB12", from 0; -1 when it is none.
-int ColumnOf(const char* place)
+// A part of the open file, unpacked while it is read.
+class PartReader final : public QIODevice {
+public:
+    explicit PartReader(unzFile zip)
+        : zip_(zip)
+    {
+        open(ReadOnly | Unbuffered);
+    }
+    bool isSequential() const override { return true; }
+
+private:
+    qint64 readData(char* data, qint64 size) override { return std::max(0, unzReadCurrentFile(zip_, data, unsigned(size))); }
+    qint64 writeData(const char*, qint64) override { return -1; }
+    unzFile zip_;
+};
+
+}
+
+int WorkbookColumn(const char* place)
 {
     int column = 0;
-    for (; *place >= 'A' && *place <= 'Z' && column <= kMostColumns; ++place) column = column * 26 + *place - 'A' + 1;
+    for (; *place >= 'A' && *place <= 'Z' && column <= Workbook::kMostColumns; ++place) column = column * 26 + *place - 'A' + 1;
     return column - 1;
-}
-
 }
 
 bool IsDateFormat(int id, const QString& pattern)
@@ -66,19 +87,45 @@ struct Workbook::Private {
         if (zip) unzClose(zip);
     }
 
-    bool ReadPart(const QString& name, pugi::xml_document& document) const // false: there is none
+    bool OpenPart(const QString& name, qsizetype largest, qsizetype& size) const // false: there is none
     {
         constexpr int kIgnoresLetterCase = 2;
         unz_file_info info;
         if (unzLocateFile(zip, name.toUtf8().constData(), kIgnoresLetterCase) != UNZ_OK) return false;
-        if (unzGetCurrentFileInfo(zip, &info, nullptr, 0, nullptr, 0, nullptr, 0) != UNZ_OK
-            || qsizetype(info.uncompressed_size) > kLargestPart || unzOpenCurrentFile(zip) != UNZ_OK)
+        if (unzGetCurrentFileInfo(zip, &info, nullptr, 0, nullptr, 0, nullptr, 0) != UNZ_OK || unzOpenCurrentFile(zip) != UNZ_OK)
             ThrowDamaged();
-        QByteArray bytes(qsizetype(info.uncompressed_size), Qt::Uninitialized);
+        size = qsizetype(info.uncompressed_size);
+        if (size > largest) ThrowTooLarge();
+        return true;
+    }
+
+    bool ReadPart(const QString& name, pugi::xml_document& document) const // false: there is none
+    {
+        qsizetype size = 0;
+        if (!OpenPart(name, kLargestTree, size)) return false;
+        QByteArray bytes(size, Qt::Uninitialized);
         const int length = unzReadCurrentFile(zip, bytes.data(), unsigned(bytes.size()));
         const bool isWhole = unzCloseCurrentFile(zip) == UNZ_OK && length == bytes.size();
         if (!isWhole || !document.load_buffer(bytes.constData(), size_t(bytes.size()), pugi::parse_default | pugi::parse_ws_pcdata_single))
             ThrowDamaged();
+        return true;
+    }
+
+    // Hands the elements inside `parent` over, one at a time; whoever gets one reads it to its end. Without `parent` those of the root.
+    bool ReadElements(const QString& name, QStringView parent, const std::function<void(QXmlStreamReader& xml)>& read) const
+    {
+        qsizetype size = 0;
+        if (!OpenPart(name, kLargestPart, size)) return false;
+        PartReader part(zip);
+        QXmlStreamReader xml(&part);
+        xml.readNextStartElement();
+        const auto readChildren = [&] {
+            while (xml.readNextStartElement()) read(xml);
+        };
+        if (parent.isEmpty()) readChildren();
+        while (!parent.isEmpty() && xml.readNextStartElement()) xml.name() == parent ? readChildren() : xml.skipCurrentElement();
+        while (!xml.atEnd()) xml.readNext();
+        if (unzCloseCurrentFile(zip) != UNZ_OK || xml.hasError()) ThrowDamaged();
         return true;
     }
 
@@ -99,9 +146,11 @@ struct Workbook::Private {
 
     void ReadTextsAndStyles()
     {
-        pugi::xml_document strings, styles;
-        if (ReadPart("xl/sharedStrings.xml", strings))
-            for (const pugi::xml_node& item : Children(strings.document_element(), "si")) texts.push_back(TextOf(item));
+        pugi::xml_document styles;
+        ReadElements("xl/sharedStrings.xml", {}, [this](QXmlStreamReader& item) {
+            if (texts.size() == SheetCells::kMost) ThrowTooLarge();
+            texts.push_back(UnescapeWorkbookText(ReadText(item)));
+        });
         if (!ReadPart("xl/styles.xml", styles)) return;
         std::map<int, QString> patterns;
         for (const pugi::xml_node& format : Children(Child(styles.document_element(), "numFmts"), "numFmt"))
@@ -112,15 +161,24 @@ struct Workbook::Private {
         }
     }
 
-    Variant ValueOf(const pugi::xml_node& cell) const
+    Variant ReadValue(QXmlStreamReader& cell) const
     {
-        const QByteArray type = Attribute(cell, "t");
-        if (type == "inlineStr") return TextOf(Child(cell, "is"));
-        const QByteArray stored = Child(cell, "v").child_value();
+        const QXmlStreamAttributes attributes = cell.attributes();
+        const QString type = attributes.value("t").toString();
+        const int style = attributes.value("s").toInt();
+        QString stored, text;
+        while (cell.readNextStartElement())
+            if (cell.name() == u"v")
+                stored = cell.readElementText(QXmlStreamReader::SkipChildElements);
+            else if (cell.name() == u"is")
+                text = ReadText(cell);
+            else
+                cell.skipCurrentElement();
+        if (type == "inlineStr") return UnescapeWorkbookText(text);
         if (stored.isEmpty() || type == "e") return {};
-        if (type == "str") return UnescapeWorkbookText(QString::fromUtf8(stored));
+        if (type == "str") return UnescapeWorkbookText(stored);
         if (type == "b") return stored.trimmed() == "1";
-        if (type == "d") return DateTime(QDateTime::fromString(QString::fromUtf8(stored), Qt::ISODate));
+        if (type == "d") return DateTime(QDateTime::fromString(stored, Qt::ISODate));
         bool isNumber = false;
         const double number = stored.toDouble(&isNumber);
         if (!isNumber) ThrowDamaged();
@@ -129,7 +187,6 @@ struct Workbook::Private {
             return texts[size_t(number)];
         }
         constexpr int kDaysTo1904 = 1462;
-        const int style = atoi(Attribute(cell, "s"));
         const bool isDate = style >= 0 && style < int(dateStyles.size()) && dateStyles[size_t(style)];
         return isDate ? Variant(DateTime(number + (since1904 ? kDaysTo1904 : 0))) : Variant(number);
     }
@@ -175,20 +232,20 @@ Workbook::Rows Workbook::ReadSheet(const QString& name) const
     if (found == names.end()) throw Error(QStringLiteral("V sešitu chybí list „%1“.").arg(name));
     const int sheet = int(found - names.begin());
     if (d->old) return d->old->ReadSheet(sheet);
-    pugi::xml_document document;
-    if (!d->ReadPart(d->sheets[size_t(sheet)].part, document)) ThrowDamaged();
     SheetCells cells;
     int number = 0;
-    for (const pugi::xml_node& row : Children(Child(document.document_element(), "sheetData"), "row")) {
-        number = *Attribute(row, "r") ? atoi(Attribute(row, "r")) : number + 1; // may be left out, as a cell's place
+    const auto readRow = [&](QXmlStreamReader& xml) {
+        const auto place = [&] { return xml.attributes().value("r").toLatin1(); }; // may be left out
+        number = place().isEmpty() ? number + 1 : place().toInt();
         if (number < 1 || number > kMostRows) ThrowDamaged();
         int next = 0;
-        for (const pugi::xml_node& cell : Children(row, "c")) {
-            const int column = *Attribute(cell, "r") ? ColumnOf(Attribute(cell, "r")) : next;
+        while (xml.readNextStartElement()) {
+            const int column = place().isEmpty() ? next : WorkbookColumn(place());
             next = column + 1;
-            if (column < 0 || column >= kMostColumns) ThrowDamaged();
-            cells.Put(number - 1, column, d->ValueOf(cell));
+            if (column < 0 || column >= Workbook::kMostColumns) ThrowDamaged();
+            cells.Put(number - 1, column, d->ReadValue(xml));
         }
-    }
+    };
+    if (!d->ReadElements(d->sheets[size_t(sheet)].part, u"sheetData", readRow)) ThrowDamaged();
     return cells.Take();
 }

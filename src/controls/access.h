@@ -23,6 +23,7 @@ inline const QColor kReadOnlyColor(0xF0, 0xF0, 0xF0);
 struct TfwStyle {
     std::optional<QColor> Color, TextColor;
     std::optional<bool> Bold;
+    QString Hint = {}; // of a cell: why it looks so
     void Assign(const TfwStyle& source);
     bool operator==(const TfwStyle&) const = default;
 };

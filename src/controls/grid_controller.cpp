@@ -324,6 +324,7 @@ void TfwGridDataController::SetSortIndex(GridDataColumn& column, int index)
 
 void TfwGridDataController::SetGroupIndex(GridDataColumn& column, int index)
 {
+    if (column.IsDenied) index = -1;
     if (index == column.GroupIndex() || (index < 0 && column.GroupIndex() < 0)) return;
     std::erase(grouped_, &column);
     focusedLevel_ = -1;

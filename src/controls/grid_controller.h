@@ -21,6 +21,7 @@ public:
     void SetFieldName(const QString& name);
     Field* GetField() const; // nullptr when unbound or closed
     bool SortByDisplayText = false;
+    bool IsDenied = false; // the user has no right to its values: no group may show them
     std::function<QString(const Variant&)> DisplayText; // by the editor's kind; empty: the field's own text
 
     SortOrder GetSortOrder() const { return sortOrder_; }

@@ -241,7 +241,7 @@ void TfwGridSite::LeaveByKey(bool forward)
 void TfwGridSite::DeleteRecords()
 {
     const int count = data_.SelectedCount();
-    if (count == 0 && data_.FocusedRecord() < 0) return;
+    if (count <= 1 && data_.FocusedRecord() < 0) return;
     const QString question = count > 1 ? "Smazat všechny vybrané záznamy?" : "Smazat záznam?";
     const bool asks =
         view_.OptionsData.DeletingConfirmation() && (!view_.OptionsView.Navigator() || view_.NavigatorButtons.ConfirmDelete());

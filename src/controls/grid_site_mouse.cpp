@@ -406,6 +406,8 @@ void TfwGridSite::ShowHint(QHelpEvent& event)
         && !hit.item->PropertiesOf(hit.record).PaintsItself()) {
         place = CellRect(hit.record, hit.item);
         text = hit.item->TextOf(hit.record);
+        if (const TfwStyle* style = view_.ContentStyleOf(hit.record, hit.item); style && !style->Hint.isEmpty())
+            return QToolTip::showText(event.globalPos(), style->Hint, viewport(), place);
     }
     const bool cut = theme_.TextWidth(text) > place.width() - 2 * GridTheme::kMargin || text.contains('\n');
     if (text.isEmpty() || !cut)

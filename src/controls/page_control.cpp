@@ -36,7 +36,7 @@ void TfwTabSheet::ShowTab()
     if (!control_) return;
     const int index = control_->indexOf(this);
     control_->setTabText(index, caption_);
-    control_->setTabVisible(index, tabVisible_);
+    control_->setTabVisible(index, TabVisible());
     control_->tabBar()->update();
 }
 
@@ -55,6 +55,12 @@ void TfwTabSheet::SetTabColor(const QColor& color)
 void TfwTabSheet::SetTabVisible(bool visible)
 {
     tabVisible_ = visible;
+    ShowTab();
+}
+
+void TfwTabSheet::Deny()
+{
+    isDenied_ = true;
     ShowTab();
 }
 
@@ -155,8 +161,23 @@ void TfwPageControl::GoToPage(int index)
     setCurrentIndex(index);
 }
 
+int TfwPageControl::WhereToStay() const
+{
+    if (shown_ >= 0 && shown_ < count() && isTabVisible(shown_)) return shown_;
+    int first = 0;
+    while (first < count() && !isTabVisible(first)) ++first;
+    return first;
+}
+
 void TfwPageControl::CurrentChanged(int index)
 {
+    if (index >= 0 && !isTabVisible(index) && WhereToStay() < count()) { // whoever hid it doesn't want it to be seen
+        {
+            const QSignalBlocker quiet(this);
+            setCurrentIndex(WhereToStay());
+        }
+        index = currentIndex();
+    }
     if (index == shown_) return;
     if (!isAsked_ && !MayLeaveFor(index)) {
         const QSignalBlocker quiet(this);

@@ -15,8 +15,9 @@ public:
     void SetCaption(const QString& caption);
     QColor TabColor() const { return tabColor_; } // invalid: the usual one
     void SetTabColor(const QColor& color);
-    bool TabVisible() const { return tabVisible_; }
+    bool TabVisible() const { return tabVisible_ && !isDenied_; }
     void SetTabVisible(bool visible);
+    void Deny(); // hidden for good: the user has no right to it
     TfwPageControl* PageControl() const { return control_; }
     void SetPageControl(TfwPageControl* control); // moves behind its last page; nullptr takes the sheet out
     qint64 Tag = 0;
@@ -27,7 +28,7 @@ private:
     TfwPageControl* control_ = nullptr;
     QString caption_;
     QColor tabColor_;
-    bool tabVisible_ = true;
+    bool tabVisible_ = true, isDenied_ = false;
 };
 
 // A tab bar that asks for each tab's colour.
@@ -66,6 +67,7 @@ private:
     void CurrentChanged(int index);
     void FollowClick();
     bool MayLeaveFor(int index);
+    int WhereToStay() const; // when the page that was asked for has no tab
     int shown_ = -1;
     bool isAsked_ = false; // already, whether the page may be left
     bool clicked_ = false; // by the mouse: the focus goes to the page

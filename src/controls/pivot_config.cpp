@@ -52,13 +52,6 @@ TfwGridView& AddEditableView(TfwGrid& grid, const char* name, DataSource& source
         view.NavigatorButtons.Button(button) = false;
     return view;
 }
-
-int NextId(const DataSet& data)
-{
-    int id = -1;
-    for (int i = 0; i < data.RecordCount(); ++i) id = std::max(id, int(data.ValueAt(i, 0).ToInt(-1)));
-    return id + 1;
-}
 }
 
 TfrmPivotConfigForm::TfrmPivotConfigForm(QWidget* parent)
@@ -81,8 +74,8 @@ TfrmPivotConfigForm::TfrmPivotConfigForm(QWidget* parent)
     groupsSource_.SetDataSet(&FieldGroups);
     groupFieldsSource_.SetDataSet(&GroupFields);
     CustomTotals.OnNewRecord = [](DataSet& totals) { totals.SetValue("SummaryType", int(PivotSummary::Sum)); };
-    FieldGroups.OnNewRecord = [](DataSet& groups) {
-        groups.SetValue("ID", NextId(groups));
+    FieldGroups.OnNewRecord = [this](DataSet& groups) {
+        groups.SetValue("ID", nextGroup_++);
         groups.SetValue("Area", int(PivotArea::Row));
         groups.SetValue("AreaIndex", 0);
         groups.SetValue("Visible", true);
@@ -157,13 +150,13 @@ void TfrmPivotConfigForm::LoadFields()
 
 void TfrmPivotConfigForm::LoadGroups()
 {
-    int id = 0;
+    nextGroup_ = 0;
     for (const PivotFieldGroup& group : grid_->Data.Groups()) {
         const TfwPivotField* first = group.fields.empty() ? nullptr : group.fields.front();
         FieldGroups.AppendRow(
-            {id, group.caption, int(first ? first->Area() : PivotArea::Row), first ? first->AreaIndex() : 0, group.visible});
-        for (const TfwPivotField* field : group.fields) GroupFields.AppendRow({id, field->Index()});
-        ++id;
+            {nextGroup_, group.caption, int(first ? first->Area() : PivotArea::Row), first ? first->AreaIndex() : 0, group.visible});
+        for (const TfwPivotField* field : group.fields) GroupFields.AppendRow({nextGroup_, field->Index()});
+        ++nextGroup_;
     }
     FieldGroups.Resync();
     FieldGroups.First();

@@ -34,5 +34,6 @@ private:
     DataSource fieldsSource_, totalsSource_, groupsSource_, groupFieldsSource_;
     std::unique_ptr<SettingsList> options_;
     TfwGrid* optionsGrid_ = nullptr;
+    int nextGroup_ = 0; // none gets the number, and so the fields, of one that was deleted
     bool made_ = false;
 };

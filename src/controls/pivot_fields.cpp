@@ -96,7 +96,7 @@ int TfwPivotField::GroupIndex() const
 
 bool TfwPivotField::IsShown() const
 {
-    if (!Visible()) return false;
+    if (!Visible() || IsDenied) return false;
     const PivotFieldGroup* group = data_.GroupOf(*this);
     if (!group) return true;
     if (!group->visible) return false;

@@ -74,6 +74,7 @@ public:
     void SetAreaIndex(int index);
     bool IsShown() const; // visible, in a visible group, and not behind a closed field of it
     int GroupIndex() const; // of its group; -1: in none
+    bool IsDenied = false; // the user has no right to its values: it is never shown
     bool AllowedAreas[4] = {true, true, true, true}; // where users may drag it
 
     Property<QString> Caption{this, "Caption"};

@@ -402,7 +402,7 @@ void TfwDBPivotGrid::Customize(bool open)
     column->addWidget(list);
     std::vector<QPointer<TfwPivotField>> fields;
     for (int i = 0; i < Data.FieldCount(); ++i) {
-        if (Data.Fields(i).Hidden()) continue;
+        if (Data.Fields(i).Hidden() || Data.Fields(i).IsDenied) continue;
         fields.push_back(&Data.Fields(i));
         AddCheck(*list, Data.Fields(i).DisplayCaption(), Data.Fields(i).Visible());
     }

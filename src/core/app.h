@@ -117,6 +117,7 @@ public:
     virtual bool StartSession() = 0; // false: the start is refused, and the user was told why
     virtual void PauseSession(bool pause) = 0;
     virtual bool IsPackageBeingChanged() const = 0;
+    virtual void WriteWaitingLog() = 0; // the program ends: rows of the activity log that others' work kept back
     // A setting of group 0 that holds today, read through a connection of the caller's choice. Throws.
     virtual Variant GetSystemParam(int code, IfwDBBase& connection) const = 0;
 };

@@ -9,6 +9,7 @@
 #include "core/query_rows.h"
 #include <QCoreApplication>
 #include <QDir>
+#include <sys/stat.h>
 
 namespace {
 
@@ -41,7 +42,12 @@ Variant OfActiveLanguage(int language, const QString& field) { return GetDB().Ge
 IfwApp& GetApp() { return App(); }
 IfwAppSys& GetAppSys() { return App(); }
 
-TfwAppImpl::TfwAppImpl() { SetAppPath(QCoreApplication::instance() ? QCoreApplication::applicationDirPath() : QDir::currentPath()); }
+// Payslips and filings leave as files: those that are new are for their owner and his group alone.
+TfwAppImpl::TfwAppImpl()
+{
+    umask(umask(0) | S_IRWXO);
+    SetAppPath(QCoreApplication::instance() ? QCoreApplication::applicationDirPath() : QDir::currentPath());
+}
 
 void TfwAppImpl::SetAppPath(const QString& folder)
 {
@@ -116,13 +122,24 @@ void TfwAppImpl::WriteLog(const QString& logType, const QString& message)
         const QStringList values{VarToQuotedStr(CreateGuidID()), type, VarToSQLStr(message), VarToSQLStr(user_.login),
             QString::number(node_), GetDB().FormatDateTime(now)};
         waitingLog_.append('(' + values.join(',') + ')');
-        const QString insert = "INSERT INTO _Log (logID,log_lgtID,logMessage,logWhoUpdated,logLastNodeID,logLastUpdated) VALUES ";
-        if (RunUnlessOthersWrite(insert + waitingLog_.join(','))) waitingLog_.clear();
+        if (RunUnlessOthersWrite(InsertIntoLog())) waitingLog_.clear();
     } catch (const Error& error) {
         waitingLog_.clear();
         FwMessageDlg(error.Text(), DialogType::Error);
     } catch (const SilentAbort&) { // the action that is logged goes on
     }
+}
+
+QString TfwAppImpl::InsertIntoLog() const
+{
+    return "INSERT INTO _Log (logID,log_lgtID,logMessage,logWhoUpdated,logLastNodeID,logLastUpdated) VALUES " + waitingLog_.join(',');
+}
+
+void TfwAppImpl::WriteWaitingLog()
+{
+    if (waitingLog_.isEmpty()) return;
+    GetDB().Run(InsertIntoLog());
+    waitingLog_.clear();
 }
 
 bool TfwAppImpl::StartSession()

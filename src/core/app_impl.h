@@ -84,6 +84,7 @@ public:
     bool StartSession() override;
     void PauseSession(bool pause) override;
     bool IsPackageBeingChanged() const override { return false; } // all packages are parts of the program
+    void WriteWaitingLog() override;
     Variant GetSystemParam(int code, IfwDBBase& connection) const override;
 
 private:
@@ -97,6 +98,7 @@ private:
     bool AskVersion(const QString& id, const QString& expected, const QString& question) const;
     void TakeOver(const ResultSet& found, int language);
     void ChooseSettingsFiles();
+    QString InsertIntoLog() const; // of the rows that wait
 
     User user_;
     bool domainLogin_ = false, canEditDefaults_ = false, terminal_ = false, sessionFlag_ = false;

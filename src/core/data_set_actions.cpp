@@ -207,7 +207,8 @@ void TfwDS::InstallClientFilter()
     if (!sql_.HasClientFilterItems()) return void(SetUserFilter({}));
     SetUserFilter([this](const DataSet& record) {
         const auto& items = sql_.FilterItems();
-        return std::all_of(items.begin(), items.end(), [&](const TfwPopupFilterItem& item) { return item.Accepts(record); });
+        return sql_.IsNewRow(record)
+            || std::all_of(items.begin(), items.end(), [&](const TfwPopupFilterItem& item) { return item.Accepts(record); });
     });
 }
 

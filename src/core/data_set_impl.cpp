@@ -76,8 +76,8 @@ void TfwDS::TakeColumns(const std::vector<ResultColumn>& columns)
 void TfwDS::LoadRows()
 {
     if (GetBaseSQL().trimmed().isEmpty()) throw Error(QStringLiteral("Empty SQL query"));
+    rowsText_ = TextToSend(); // it may have to look at the fields first
     RunStatements(sql_.GetFieldsOnly() ? QStringLiteral("1") : QStringLiteral("0"));
-    rowsText_ = TextToSend();
     SqlResult result = factory_->Run(rowsText_);
     if (result.sets.empty()) throw Error(QStringLiteral("The statement gives no rows"));
     ResultSet& set = result.sets.front();
@@ -115,13 +115,21 @@ bool TfwDS::IsTextField(const QString& name)
         const Field* field = FindField(name);
         return field && field->Type() == FieldType::String;
     }
+    const ResultColumn* const column = FindColumn(name);
+    return column && column->type == FieldType::String;
+}
+
+bool TfwDS::HasColumn(const QString& name) { return FindColumn(name) || columns_.empty(); }
+
+const ResultColumn* TfwDS::FindColumn(const QString& name)
+{
     try {
         if (columns_.empty()) columns_ = Describe();
     } catch (const Error&) { // the opening will tell
     }
-    return std::any_of(columns_.begin(), columns_.end(), [&](const ResultColumn& column) {
-        return column.type == FieldType::String && column.name.compare(name, Qt::CaseInsensitive) == 0;
-    });
+    const auto column =
+        std::ranges::find_if(columns_, [&](const ResultColumn& c) { return c.name.compare(name, Qt::CaseInsensitive) == 0; });
+    return column == columns_.end() ? nullptr : &*column;
 }
 
 QString TfwDS::CollationWrap(bool suffix) const { return GetApp().GetCollationWrap(suffix); }
@@ -181,6 +189,7 @@ void TfwDS::WriteInsert(Row& row)
 {
     Writer().Insert(row);
     ReadRecord(row);
+    if (const Field* const key = FindField(sql_.GetKeyField())) sql_.KeepNewRow(row[size_t(key->Index())]);
     if (moreRows_ && keyColumn_ >= 0) keys_.insert(KeyOf(row));
 }
 

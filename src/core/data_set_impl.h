@@ -102,6 +102,7 @@ private:
     const IfwSQLFormatter& Formatter() const override { return *factory_; }
     QString FieldExpression(const QString& field) const override { return FindFieldExpression(field); }
     bool IsTextField(const QString& field) override;
+    bool HasColumn(const QString& name) override;
     QString CollationWrap(bool suffix) const override;
     void CloseForNewText() override;
 
@@ -109,6 +110,7 @@ private:
     QString TextToSend();
     void RunStatements(const QString& forFields);
     std::vector<ResultColumn> Describe();
+    const ResultColumn* FindColumn(const QString& name); // nullptr: none, or the query can't be read yet
     void TakeColumns(const std::vector<ResultColumn>& columns);
     bool ReadRecord(Row& row);
     std::vector<ResultColumn> ColumnsOfTables() const;

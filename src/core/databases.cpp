@@ -3,6 +3,7 @@
 #include "core/app.h"
 #include "core/factory.h"
 #include "core/secrets.h"
+#include <QRegularExpression>
 #include <algorithm>
 
 namespace {
@@ -52,11 +53,18 @@ void DatabaseList::Remember(const TDbInfo& used) const
     if (remembersLast) RegistryValues::WriteInteger(kRegistryKey, kDefaultDb, used.number);
 }
 
+void DatabaseList::CheckName(const QString& database)
+{
+    static const QRegularExpression kName(
+        '^' + kDatabaseName + QStringLiteral("(_[\\w-]+)?$"), QRegularExpression::UseUnicodePropertiesOption);
+    if (!kName.match(database).hasMatch())
+        throw Error(QStringLiteral("Databáze se musí jmenovat Korvat nebo Korvat_…, ne „%1“.").arg(database));
+}
+
 int DatabaseList::Add(const TDbInfo& added)
 {
+    CheckName(added.database);
     const QString postfix = added.database.mid(kDatabaseName.size() + 1);
-    if (added.database != kDatabaseName && (postfix.isEmpty() || added.database != kDatabaseName + '_' + postfix))
-        throw Error(QStringLiteral("Databáze se musí jmenovat Korvat nebo Korvat_…, ne „%1“.").arg(added.database));
     int number = 0;
     IniFile::Change(GetApp().GetIniPath() + "DB.ini", [&](IniFile& file) {
         const int count = int(file.ReadInteger("DB", "Count"));
@@ -66,7 +74,8 @@ int DatabaseList::Add(const TDbInfo& added)
         file.WriteInteger("DB", "Count", std::max(count, number));
         const std::pair<const char*, QString> values[] = {
             {"Host", added.host}, {"DbPostfix", postfix}, {"Login", ScrambleHex(added.login)}, {"Pswd", ScrambleHex(added.password)}};
-        for (const auto& [name, value] : values) file.WriteString(section(number), name, value);
+        for (const auto& [name, value] : values)
+            if (!value.isEmpty() || file.ValueExists(section(number), name)) file.WriteString(section(number), name, value);
     });
     return number;
 }

@@ -17,8 +17,9 @@ struct DatabaseList {
     bool remembersLast = false;
 
     static DatabaseList Read(int wantedNumber); // -1: the usual one
+    static void CheckName(const QString& database); // of one that is to be offered: "Korvat" or "Korvat_…". Throws Error
     void Remember(const TDbInfo& used) const; // as the usual one on this machine
-    // Offers a database on a server, or replaces its entry; login and password are given in the clear. The entry's number. Throws Error.
+    // Offers a database, or replaces its entry; login and password are given in the clear. The entry's number. Throws Error.
     static int Add(const TDbInfo& added);
 };
 

@@ -68,6 +68,28 @@ void BringUpToDate(const QString& name, const std::function<void(const QString& 
     current.append(name);
 }
 
+// Keeps the windows painted while a server is busy, and lets the user give up.
+bool WaitForServer(double seconds)
+{
+    static bool isShown = false, isGivenUp = false;
+    if (isHurried) return false;
+    if (seconds == 0) {
+        if (std::exchange(isShown, false)) GetSpecDialogWin().Close();
+        return true;
+    }
+    if (!isShown) {
+        isShown = true;
+        isGivenUp = false;
+        IfwSpecDialogWin& notice = GetSpecDialogWin();
+        notice.Show(QStringLiteral("Čekám na odpověď databázového serveru..."));
+        notice.SetButtonCaption(QStringLiteral("Přerušit"));
+        notice.SetButtonHandler([] { isGivenUp = true; });
+        notice.EnableButton(true);
+    }
+    Pump();
+    return !isGivenUp;
+}
+
 void UpgradeOnServer(ConnectionParts parts, const QString& scripts)
 {
     const auto open = [&](bool forSession) {
@@ -118,7 +140,8 @@ std::unique_ptr<Database> OpenOnServer(const ConnectionParts& parts)
         .application = QFileInfo(QCoreApplication::applicationFilePath()).completeBaseName() + " [" + parts.session + ']',
         .certificates = QFile::exists(signers) ? signers : QString(),
         .scripts = parts.isOwn ? FindDatabaseScripts() : QString(),
-        .forSession = parts.forSession});
+        .forSession = parts.forSession,
+        .onSilence = parts.forSession ? std::function([](double seconds) { return seconds < kSecondsOfPatience; }) : WaitForServer});
 }
 
 std::unique_ptr<Database> OpenDatabaseFile(const QString& file, bool forSession)

@@ -28,7 +28,7 @@ bool ReadDate(const QString& text, Parts& parts)
         : first == 'm'                            ? std::array{DateFilter::kMonth + 0, DateFilter::kDay + 0, DateFilter::kYear + 0}
                                                   : std::array{DateFilter::kDay + 0, DateFilter::kMonth + 0, DateFilter::kYear + 0};
     for (int i = 0; i < 3; ++i) parts[order[i]] = ReadPart(numbers[i]);
-    if (auto& year = parts[DateFilter::kYear]; year && *year < 100) *year += 2000;
+    if (auto& year = parts[DateFilter::kYear]) year = FullYear(*year);
     return true;
 }
 

@@ -27,6 +27,36 @@ void SetPasswords(Database& database, const QString& password)
     }
 }
 
+void BeginWith(Database& database, QDate month)
+{
+    const auto period = [&](int later) { return month.addMonths(later).year() * 100 + month.addMonths(later).month(); };
+    database.Execute(
+        "EXEC acpObdobi_Insert @before "
+        "EXEC acpObdobi_Insert @first "
+        "UPDATE cisObdobi SET obdStav=CASE obdId WHEN @before THEN 2 ELSE 0 END,obdAktualni=CASE obdId WHEN @first THEN 1 ELSE 0 END",
+        {{"first", period(0)}, {"before", period(-1)}});
+}
+
+// Letters of other languages would be lost there, and names that differ in an accent would be one.
+void CheckServer(Database& database)
+{
+    constexpr int kCodePage = 1250;
+    const QString collation = "CONVERT(varchar(128),DATABASEPROPERTYEX(DB_NAME(),'Collation'))";
+    const ResultSet found =
+        database.Execute("SELECT " + collation + ",CONVERT(int,COLLATIONPROPERTY(" + collation + ",'CodePage'))").sets.at(0);
+    const QString name = found.At(0, 0).ToText();
+    if (name.startsWith(QLatin1StringView("Czech_")) && name.contains(QLatin1StringView("_CI_AS")) && found.At(0, 1).ToInt() == kCodePage)
+        return;
+    throw Error(QStringLiteral("Databáze má řazení %1. Její správce ji musí založit s řazením Czech_CI_AS.").arg(name));
+}
+
+// A login without rights sees no tables, not even in a filled database.
+void CheckOwner(Database& database)
+{
+    if (database.Execute(QStringLiteral("SELECT IS_MEMBER('db_owner')")).Value().ToInt() != 1)
+        throw Error(QStringLiteral("Přihlašovací jméno není vlastníkem databáze (db_owner). Práva mu dá správce serveru."));
+}
+
 void CheckWish(const NewDatabase& wanted)
 {
     if (wanted.password.isEmpty()) throw Error(QStringLiteral("Správce musí mít heslo."));
@@ -39,7 +69,10 @@ void Fill(const NewDatabase& wanted, const DatabaseOpening& open, bool asOne)
     UpgradeFromFolder(open, wanted.scripts, {.withSample = wanted.sample != nullptr, .asOne = asOne});
     const auto database = open(false);
     SetPasswords(*database, wanted.password);
-    if (wanted.sample) wanted.sample(*database, wanted.scripts);
+    if (wanted.sample)
+        wanted.sample(*database, wanted.scripts);
+    else if (wanted.firstMonth.isValid())
+        BeginWith(*database, wanted.firstMonth);
 }
 
 }
@@ -64,7 +97,10 @@ void MakeDatabase(const NewDatabase& wanted)
 void FillDatabase(const NewDatabase& wanted, const DatabaseOpening& open)
 {
     CheckWish(wanted);
-    if (!open(false)->Tables().isEmpty()) throw Error(QStringLiteral("Databáze na serveru není prázdná."));
+    const std::unique_ptr<Database> database = open(false);
+    CheckOwner(*database);
+    if (!database->Tables().isEmpty()) throw Error(QStringLiteral("Databáze na serveru není prázdná."));
+    CheckServer(*database);
     try {
         Fill(wanted, open, false);
     } catch (const Error& error) {
@@ -72,9 +108,15 @@ void FillDatabase(const NewDatabase& wanted, const DatabaseOpening& open)
     }
 }
 
+void CheckFilledDatabase(Database& onServer)
+{
+    CheckOwner(onServer);
+    if (onServer.Execute(QStringLiteral("SELECT OBJECT_ID('_SchemaScripts')")).Value().IsNull())
+        throw Error(QStringLiteral("Databáze na serveru je prázdná. Naplní ji příkaz newdb."));
+}
+
 void UpgradeFilledDatabase(const DatabaseOpening& open, const QString& scripts)
 {
-    if (open(false)->Execute(QStringLiteral("SELECT OBJECT_ID('_SchemaScripts')")).Value().IsNull())
-        throw Error(QStringLiteral("Databáze na serveru je prázdná. Naplní ji příkaz newdb."));
+    CheckFilledDatabase(*open(false));
     UpgradeFromFolder(open, scripts);
 }

@@ -4,6 +4,7 @@
 #include "core/db.h"
 #include "core/observer.h"
 #include "core/password.h"
+#include "core/query_rows.h"
 #include <algorithm>
 
 namespace {
@@ -144,16 +145,16 @@ bool ChangePassword(const QString& old, const QString& wanted, const QString& co
 {
     const IfwApp& app = GetApp();
     const QString id = app.GetUserID();
-    QString stored;
-    if (!GetDB().GetStr("SELECT usgPass FROM [_UsersGroups] WHERE usgID=" + VarToQuotedStr(id), stored)) return false;
-    if (stored != StoredPassword::Of(id, old, false).pass) {
+    QueryRows stored("SELECT usgPass,usgAdmin FROM [_UsersGroups] WHERE usgID=@id", {{"id", id}});
+    if (!stored.Next()) return false;
+    if (stored.Text("usgPass") != StoredPassword::Of(id, old, false).pass) {
         FwMessageDlg(QStringLiteral("Chybné heslo"), DialogType::Warning);
         return false;
     }
     if (!AcceptPassword(id, app.GetUserObjectGroupID(), wanted, confirmed)) return false;
-    const StoredPassword next = StoredPassword::Of(id, wanted, app.IsAdmin());
-    GetDB().Run("UPDATE [_UsersGroups] SET usgPass=@pass,usgInternal=CASE WHEN @admin=1 THEN @internal ELSE usgInternal END,usgGenerated=0,"
+    const StoredPassword next = StoredPassword::Of(id, wanted, stored.Bool("usgAdmin")); // he may have become one since he logged in
+    GetDB().Run("UPDATE [_UsersGroups] SET usgPass=@pass,usgInternal=ISNULL(NULLIF(@internal,''),usgInternal),usgGenerated=0,"
                 "usgPassChanged=GETDATE(),usgLastNodeID=@node,usgLastUpdated=GETDATE() WHERE usgID=@id",
-        {{"pass", next.pass}, {"internal", next.internal}, {"admin", app.IsAdmin() ? 1 : 0}, {"node", app.GetNodeID()}, {"id", id}});
+        {{"pass", next.pass}, {"internal", next.internal}, {"node", app.GetNodeID()}, {"id", id}});
     return true;
 }

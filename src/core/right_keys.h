@@ -17,5 +17,6 @@ inline constexpr char kAdministerReports[] = "58C1D3EEFBF5460188341FAFD37D3372";
 inline constexpr char kViewerRight1[] = "055D51C577CC4C57B2AEBBC7A5B235F4"; // layouts of grids
 inline constexpr char kViewerRight2[] = "4E3D7679CAFD45E7960D0FA328BB8B2F"; // layouts of forms
 inline constexpr char kOpenSheets[] = "F0B668082B144AE4AF6482A1A8534E06"; // changing the sheets of workbooks that reports make
+inline constexpr char kPayslipAddress[] = "E5F2E41B7CE5406093059B979CACE09F"; // where a person's payslips are mailed to
 
 }

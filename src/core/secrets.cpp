@@ -53,9 +53,11 @@ void MakeKeyFile(const QString& file)
     Require(written, "Klíč k uloženým heslům nelze zapsat.");
 }
 
+QString KeyFile() { return QDir(GetApp().GetIniPath()).filePath(QStringLiteral("secrets.key")); }
+
 QByteArray Key()
 {
-    QFile file(QDir(GetApp().GetIniPath()).filePath(QStringLiteral("secrets.key")));
+    QFile file(KeyFile());
     if (!file.exists()) MakeKeyFile(file.fileName());
     Require(file.open(QIODevice::ReadOnly), "Klíč k uloženým heslům nelze přečíst.");
     const QByteArray key = QByteArray::fromHex(file.readAll().trimmed());
@@ -64,6 +66,8 @@ QByteArray Key()
 }
 
 }
+
+bool HasSecretsKey() { return QFile::exists(KeyFile()); }
 
 QString ScrambleHex(const QString& text)
 {

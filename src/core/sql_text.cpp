@@ -1,5 +1,7 @@
 #include "core/sql_text.h"
 #include "base/sql_literals.h"
+#include "sql/keywords.h"
+#include "sql/lexer.h"
 #include <algorithm>
 
 namespace {
@@ -37,6 +39,19 @@ bool GivesColumn(const QString& select, const QString& column)
     return select.contains(name);
 }
 
+QStringList ColumnsIn(const QString& expression)
+{
+    const std::string text = expression.toStdString();
+    sql::Lexer lexer(text);
+    QStringList columns;
+    for (sql::Token token = lexer.Next(), next; token.kind != sql::TokenKind::End; token = next) {
+        next = lexer.Next();
+        const bool isWord = token.kind == sql::TokenKind::Word && sql::FindWord(token.text) == sql::Word::None && next.text != "(";
+        if (isWord || token.kind == sql::TokenKind::QuotedName) columns.append(QString::fromStdString(sql::Undouble(token.text, ']')));
+    }
+    return columns;
+}
+
 OrderByItem ReadOrderByItem(const QString& text)
 {
     static const QRegularExpression plain(
@@ -52,6 +67,7 @@ OrderByItem ReadOrderByItem(const QString& text)
 void TfwSQL::SetSQL(const QString& sql)
 {
     host_.CloseForNewText();
+    if (sql != base_) newRows_.clear();
     base_ = sql;
     const TfwSelectParser base(sql);
     static const QRegularExpression outerName(QStringLiteral("\\bInterParse\\b"));
@@ -81,6 +97,7 @@ void TfwSQL::ReadFilterMacros()
 
 void TfwSQL::SetFilter(const QString& condition)
 {
+    newRows_.clear();
     if (filter_.compare(condition, Qt::CaseSensitive) == 0) return;
     filter_ = condition;
     RebuildCondition();
@@ -94,6 +111,7 @@ void TfwSQL::SetKeepID(const Variant& key)
 
 void TfwSQL::RebuildCondition()
 {
+    newRows_.clear();
     QStringList conditions;
     if (!filter_.isEmpty()) conditions.append('(' + Closed(filter_) + ')');
     for (const TfwPopupFilterItem& item : filterItems_)
@@ -132,12 +150,24 @@ QString TfwSQL::WithKeptRow(const QString& condition) const
     return '(' + Closed(condition) + ") OR " + kOuterName + '.' + KeyName() + '=' + KeepLiteral();
 }
 
+QString TfwSQL::WithNewRows(const QString& condition) const
+{
+    if (condition.isEmpty() || newRows_.empty()) return condition;
+    return "((" + Closed(condition) + ") OR " + KeyName() + " IN (" + QStringList(newRows_.begin(), newRows_.end()).join(',') + "))";
+}
+
+bool TfwSQL::IsNewRow(const DataSet& record) const
+{
+    const Field* const key = newRows_.empty() ? nullptr : record.FindField(keyField_);
+    return key && newRows_.contains(host_.Formatter().FormatVariant(key->Value()));
+}
+
 // What the outer query asks of its rows; `baseCondition` comes from a text that is wrapped already.
 QString TfwSQL::Condition(const QString& baseCondition) const
 {
     if (fieldsOnly_) return And(baseCondition, QStringLiteral("0<>0"));
     if (!recordKey_.IsNull()) return And(baseCondition, KeyName() + '=' + host_.Formatter().FormatVariant(recordKey_));
-    const QString own = And(baseCondition, condition_);
+    const QString own = And(baseCondition, WithNewRows(condition_));
     // A kept row that stands first was read with the first rows.
     const bool keepsRow = part_.isEmpty() || noKeepIDInOrder_;
     return And(And(keepsRow ? WithKeptRow(own) : own, masterCondition_), part_);
@@ -151,16 +181,21 @@ bool TfwSQL::HasKeyColumn(const TfwSelectParser& base) const
     return base.GetSelect().contains('*') || base.GetSelect().contains(name);
 }
 
+// The outer query knows no table of the inner one, and no column that the inner one doesn't give it.
+bool TfwSQL::KnowsOrder(const TfwSelectParser& base) const
+{
+    if (wrappedAlready_ || base.GetOrderBy().contains('#')) return true;
+    if (base.GetOrderBy().contains('.')) return false;
+    static const QRegularExpression unlisted("[*#]");
+    const bool isListed = !base.GetSelect().contains(unlisted);
+    const QStringList columns = ColumnsIn(base.GetOrderByList());
+    return std::ranges::all_of(
+        columns, [&](const QString& column) { return GivesColumn(base.GetSelect(), column) || (!isListed && host_.HasColumn(column)); });
+}
+
 QString TfwSQL::OrderList(const TfwSelectParser& base) const
 {
-    // The outer query knows no table of the inner one, so an order by qualified names is dropped.
-    QString list = order_.isEmpty() && !base.GetOrderBy().contains('.') ? base.GetOrderByList().trimmed() : order_;
-    // Nor does it know columns that the inner one doesn't give it. With a TOP the order says which rows are wanted.
-    static const QRegularExpression unknownColumns("[*#]");
-    if (order_.isEmpty() && !wrappedAlready_ && base.GetTop().isEmpty() && !base.GetSelect().contains(unknownColumns))
-        for (const QString& item : TfwSelectParser::SplitList(list))
-            if (const QString column = ReadOrderByItem(item).column; !column.isEmpty() && !GivesColumn(base.GetSelect(), column))
-                list.clear();
+    const QString list = !order_.isEmpty() ? order_ : KnowsOrder(base) ? base.GetOrderByList().trimmed() : QString();
     if (!inBlocks_ || !HasKeyColumn(base)) return list;
     for (const QString& item : TfwSelectParser::SplitList(list))
         if (ReadOrderByItem(item).column.compare(keyField_, Qt::CaseInsensitive) == 0) return list;
@@ -200,11 +235,17 @@ QString TfwSQL::GetSQL()
         if (wrappedAlready_)
             body = base.GetSelect() + base.GetFrom() + where + "\r\n" + base.GetGroupBy() + "\r\n" + order;
         else {
-            QString top;
+            QString top, rowsOfBase = base.GetSelectWithoutTop() + base.GetFrom() + base.GetWhere() + base.GetGroupBy();
             const qint64 rows = !part_.isEmpty() ? partRows_ : rowLimit_ == kNoRowLimit ? rowLimit_ : qint64(rowLimit_) + 1;
-            if (!fieldsOnly_ && recordKey_.IsNull()) top = rows == kNoRowLimit ? base.GetTop() : QStringLiteral("TOP %1").arg(rows);
-            body = "SELECT " + top + "\r\n * FROM (" + base.GetSelectWithoutTop() + base.GetFrom() + base.GetWhere() + base.GetGroupBy()
-                + "\r\n) " + kOuterName + ' ' + where + (order.isEmpty() ? order : "\r\n" + order);
+            if (!fieldsOnly_ && recordKey_.IsNull()) {
+                top = rows == kNoRowLimit ? base.GetTop() : QStringLiteral("TOP %1").arg(rows);
+                if (!base.GetTop().isEmpty() && !KnowsOrder(base)) { // it says which rows are the first ones
+                    top.clear();
+                    rowsOfBase = base.GetSelect() + base.GetFrom() + base.GetWhere() + base.GetGroupBy() + base.GetOrderBy();
+                }
+            }
+            body = "SELECT " + top + "\r\n * FROM (" + rowsOfBase + "\r\n) " + kOuterName + ' ' + where
+                + (order.isEmpty() ? order : "\r\n" + order);
         }
         sql = base.GetPrefix() + "\r\n" + body + "\r\n" + base.GetTail();
     }

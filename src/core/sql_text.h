@@ -1,6 +1,7 @@
 // The SQL text of a data set and what is wrapped round it before it is sent.
 #pragma once
 #include "core/filter_item.h"
+#include <set>
 
 // How the data sets of a connection load their rows.
 struct LoadProfile {
@@ -19,6 +20,7 @@ public:
     virtual const IfwSQLFormatter& Formatter() const = 0;
     virtual QString FieldExpression(const QString& field) const = 0; // empty when none is set
     virtual bool IsTextField(const QString& field) = 0;
+    virtual bool HasColumn(const QString& name) = 0; // of the query; true when nobody can tell
     virtual QString CollationWrap(bool suffix) const = 0;
     virtual void CloseForNewText() = 0;
 };
@@ -51,6 +53,8 @@ public:
     Variant GetKeepID() const override { return keepID_; }
     void SetKeepID(const Variant& key) override;
     bool GetNoKeepIDInOrder() const override { return noKeepIDInOrder_; }
+    void KeepNewRow(const Variant& key) override { newRows_.insert(host_.Formatter().FormatVariant(key)); }
+    bool IsNewRow(const DataSet& record) const;
     const Variant& GetRecordKey() const { return recordKey_; }
     void SetRecordKey(const Variant& key) override { recordKey_ = key; }
     bool GetFieldsOnly() const override { return fieldsOnly_; }
@@ -107,10 +111,12 @@ private:
     bool KeepsRow() const { return !keepID_.IsNull() && !keyField_.isEmpty(); }
     QString KeyName() const;
     bool HasKeyColumn(const TfwSelectParser& base) const;
+    bool KnowsOrder(const TfwSelectParser& base) const;
     QString OrderList(const TfwSelectParser& base) const;
     bool IsWrapped(const TfwSelectParser& base) const;
     QString KeepLiteral() const;
     QString WithKeptRow(const QString& condition) const;
+    QString WithNewRows(const QString& condition) const;
     QString Condition(const QString& baseCondition) const;
     QString OrderClause(const TfwSelectParser& base) const;
     QString ColumnExpression(const QString& field) const;
@@ -123,6 +129,7 @@ private:
     QString base_, filter_, condition_, masterCondition_, part_, order_, keyField_;
     int partRows_ = kNoRowLimit;
     Variant keepID_, recordKey_;
+    std::set<QString> newRows_; // their keys as they stand in the text
     bool fieldsOnly_ = false, noKeepIDInOrder_ = false, inBlocks_ = false, wrappedAlready_ = false;
     int rowLimit_ = kNoRowLimit;
     int askPoint_ = 0;

@@ -3,10 +3,14 @@
 #include "sql/lexer.h"
 #include <QRegularExpression>
 #include <QScopeGuard>
+#include <chrono>
+#include <condition_variable>
+#include <mutex>
 #include <optional>
 #include <sql.h>
 #include <sqlext.h>
 #include <sqlucode.h>
+#include <thread>
 
 namespace {
 
@@ -14,6 +18,7 @@ constexpr SQLSMALLINT kServerTime = -154, kServerMoment = -155; // time and date
 constexpr int kLoginSeconds = 15, kCommandSeconds = 300;
 constexpr int kLongestPlainText = 4000, kLongestPlainBytes = 8000;
 constexpr int kPieceSize = 8192;
+constexpr std::chrono::seconds kSilentSeconds(2); // until somebody hears of it
 
 SQLWCHAR* Wide(const QString& text) { return reinterpret_cast<SQLWCHAR*>(const_cast<ushort*>(text.utf16())); }
 QString FromWide(const SQLWCHAR* text, qsizetype letters) { return QString::fromUtf16(reinterpret_cast<const char16_t*>(text), letters); }
@@ -131,7 +136,7 @@ const char* DeclaredType(const Variant& value)
 
 }
 
-struct OdbcConnection::Parameter {
+struct OdbcCalls::Parameter {
     std::optional<QString> text = {};
     std::optional<QByteArray> bytes = {};
     std::optional<double> real = {};
@@ -154,7 +159,7 @@ struct OdbcConnection::Parameter {
 
 void FreeOdbcHandle::operator()(void* handle) const { SQLFreeHandle(kind, handle); }
 
-OdbcConnection::OdbcConnection(const QString& connectionText)
+OdbcCalls::OdbcCalls(const QString& connectionText)
     : environment_(MakeHandle(SQL_HANDLE_ENV, nullptr))
 {
     const auto number = [](std::uintptr_t value) { return reinterpret_cast<SQLPOINTER>(value); };
@@ -167,22 +172,22 @@ OdbcConnection::OdbcConnection(const QString& connectionText)
     SQLSetStmtAttr(statement_.get(), SQL_ATTR_QUERY_TIMEOUT, number(kCommandSeconds), 0);
 }
 
-OdbcConnection::~OdbcConnection()
+OdbcCalls::~OdbcCalls()
 {
     statement_.reset();
     SQLDisconnect(connection_.get());
 }
 
-void OdbcConnection::Cancel() { SQLCancel(statement_.get()); }
+void OdbcCalls::Cancel() { SQLCancel(statement_.get()); }
 
-bool OdbcConnection::IsDead() const
+bool OdbcCalls::IsDead() const
 {
     SQLUINTEGER dead = SQL_CD_FALSE;
     SQLGetConnectAttr(connection_.get(), SQL_ATTR_CONNECTION_DEAD, &dead, 0, nullptr);
     return dead == SQL_CD_TRUE;
 }
 
-int OdbcConnection::ServerVersion() const
+int OdbcCalls::ServerVersion() const
 {
     SQLWCHAR text[32];
     SQLSMALLINT bytes = 0;
@@ -190,7 +195,7 @@ int OdbcConnection::ServerVersion() const
     return FromWide(text, bytes / qsizetype(sizeof *text)).section('.', 0, 0).toInt();
 }
 
-SqlResult OdbcConnection::Run(const QString& sql, const std::vector<SqlParameter>& parameters, sql::StoredRows* stored)
+SqlResult OdbcCalls::Run(const QString& sql, const std::vector<SqlParameter>& parameters, sql::StoredRows* stored)
 {
     SqlResult result;
     Send(sql, parameters);
@@ -220,7 +225,7 @@ SqlResult OdbcConnection::Run(const QString& sql, const std::vector<SqlParameter
 }
 
 // Texts without parameters go as they are: temporary tables that they make live on.
-void OdbcConnection::Send(const QString& sql, const std::vector<SqlParameter>& parameters)
+void OdbcCalls::Send(const QString& sql, const std::vector<SqlParameter>& parameters)
 {
     SQLFreeStmt(statement_.get(), SQL_CLOSE);
     if (parameters.empty()) {
@@ -242,7 +247,7 @@ void OdbcConnection::Send(const QString& sql, const std::vector<SqlParameter>& p
     Check(SQLExecDirectW(statement_.get(), Wide(call), SQL_NTS), statement_, sql);
 }
 
-void OdbcConnection::Bind(int place, Parameter& parameter)
+void OdbcCalls::Bind(int place, Parameter& parameter)
 {
     const auto bind = [&](SQLSMALLINT from, SQLSMALLINT to, qsizetype length, const void* data, qsizetype size) {
         parameter.size = size;
@@ -263,7 +268,7 @@ void OdbcConnection::Bind(int place, Parameter& parameter)
     }
 }
 
-std::vector<ResultColumn> OdbcConnection::Columns()
+std::vector<ResultColumn> OdbcCalls::Columns()
 {
     SQLSMALLINT count = 0;
     SQLNumResultCols(statement_.get(), &count);
@@ -291,7 +296,7 @@ std::vector<ResultColumn> OdbcConnection::Columns()
 }
 
 // Appends one row; false behind the last one.
-bool OdbcConnection::Fetch(std::vector<Variant>& cells)
+bool OdbcCalls::Fetch(std::vector<Variant>& cells)
 {
     const SQLRETURN answer = SQLFetch(statement_.get());
     if (answer == SQL_NO_DATA) return false;
@@ -300,14 +305,14 @@ bool OdbcConnection::Fetch(std::vector<Variant>& cells)
     return true;
 }
 
-template <typename Number> bool OdbcConnection::Get(int place, short type, Number& value)
+template <typename Number> bool OdbcCalls::Get(int place, short type, Number& value)
 {
     SQLLEN size = 0;
     Check(SQLGetData(statement_.get(), SQLUSMALLINT(place), type, &value, sizeof value, &size), statement_);
     return size != SQL_NULL_DATA;
 }
 
-Variant OdbcConnection::Cell(int place, short kind)
+Variant OdbcCalls::Cell(int place, short kind)
 {
     switch (kind) {
     case SQL_BIT:
@@ -357,7 +362,7 @@ Variant OdbcConnection::Cell(int place, short kind)
 }
 
 // False for null. Each piece of a text ends with a zero of `endSize` bytes.
-bool OdbcConnection::GetPieces(int place, short type, qsizetype endSize, QByteArray& all)
+bool OdbcCalls::GetPieces(int place, short type, qsizetype endSize, QByteArray& all)
 {
     char piece[kPieceSize];
     for (;;) {
@@ -372,3 +377,130 @@ bool OdbcConnection::GetPieces(int place, short type, qsizetype endSize, QByteAr
         if (!isCut) return true;
     }
 }
+
+// Does one job after another. It owns the connection: a call that never returns takes it along.
+struct OdbcConnection::Worker {
+    std::mutex mutex; // guards what follows
+    std::condition_variable changed;
+    Job job;
+    std::exception_ptr failure;
+    bool mustStop = false, isOver = false;
+    std::unique_ptr<OdbcCalls> calls; // of the thread; others may only cancel, or ask while it rests
+
+    static void Work(const std::shared_ptr<Worker>& self)
+    {
+        std::unique_lock lock(self->mutex);
+        for (;;) {
+            self->changed.wait(lock, [&] { return self->job || self->mustStop; });
+            if (!self->job) break;
+            lock.unlock();
+            std::exception_ptr failure;
+            try {
+                self->job(self->calls);
+            } catch (...) {
+                failure = std::current_exception();
+            }
+            lock.lock();
+            self->failure = failure;
+            self->job = nullptr;
+            self->changed.notify_all();
+        }
+        self->calls.reset();
+        self->isOver = true;
+        self->changed.notify_all();
+    }
+};
+
+OdbcConnection::OdbcConnection(const QString& connectionText, Silence onSilence)
+    : onSilence_(std::move(onSilence))
+    , worker_(std::make_shared<Worker>())
+{
+    std::thread(&Worker::Work, worker_).detach();
+    const auto version = std::make_shared<int>();
+    try {
+        Do([=](std::unique_ptr<OdbcCalls>& calls) {
+            calls = std::make_unique<OdbcCalls>(connectionText);
+            *version = calls->ServerVersion();
+        });
+    } catch (...) {
+        Stop();
+        throw;
+    }
+    version_ = *version;
+}
+
+OdbcConnection::~OdbcConnection() { Stop(); }
+
+void OdbcConnection::Stop()
+{
+    if (!worker_) return;
+    std::unique_lock lock(worker_->mutex);
+    worker_->mustStop = true;
+    worker_->changed.notify_all();
+    worker_->changed.wait_for(lock, kSilentSeconds, [this] { return worker_->isOver; });
+}
+
+void OdbcConnection::Do(Job job)
+{
+    if (!worker_) throw ConnectionLost(0, QStringLiteral("Databázový server neodpovídá."), {});
+    const std::shared_ptr<Worker> worker = worker_;
+    std::unique_lock lock(worker->mutex);
+    worker->failure = nullptr;
+    worker->job = std::move(job);
+    worker->changed.notify_all();
+    const auto isDone = [&] { return !worker->job; };
+    if (!worker->changed.wait_for(lock, kSilentSeconds, isDone)) {
+        lock.unlock();
+        WaitFor(*worker);
+        lock.lock();
+    }
+    if (worker->failure) std::rethrow_exception(worker->failure);
+}
+
+// Whoever gives up gets an answer from the server, or leaves the connection to its silence.
+void OdbcConnection::WaitFor(Worker& worker)
+{
+    constexpr std::chrono::milliseconds kBetweenLooks(50);
+    const auto answered = qScopeGuard([this] {
+        if (onSilence_) onSilence_(0);
+    });
+    const auto begin = std::chrono::steady_clock::now() - kSilentSeconds;
+    std::optional<std::chrono::steady_clock::time_point> givenUp;
+    for (;;) {
+        const auto now = std::chrono::steady_clock::now();
+        if (!givenUp && onSilence_ && !onSilence_(std::chrono::duration<double>(now - begin).count())) {
+            givenUp = now;
+            if (version_ != 0) worker.calls->Cancel();
+        }
+        if (givenUp && (version_ == 0 || now - *givenUp > kSilentSeconds)) {
+            worker_.reset();
+            throw ConnectionLost(0, QStringLiteral("Databázový server neodpovídá."), {});
+        }
+        std::unique_lock lock(worker.mutex);
+        if (worker.changed.wait_for(lock, kBetweenLooks, [&] { return !worker.job; })) return;
+    }
+}
+
+// What a call needs and gives belongs to it: it may outlive whoever waited.
+SqlResult OdbcConnection::Run(const QString& sql, const std::vector<SqlParameter>& parameters, sql::StoredRows* stored)
+{
+    struct Call {
+        QString sql;
+        std::vector<SqlParameter> parameters;
+        SqlResult result = {};
+        sql::StoredRows rows = {};
+    };
+    const auto call = std::make_shared<Call>(Call{sql, parameters});
+    Do([call, isStored = stored != nullptr](std::unique_ptr<OdbcCalls>& calls) {
+        call->result = calls->Run(call->sql, call->parameters, isStored ? &call->rows : nullptr);
+    });
+    if (stored) *stored = std::move(call->rows);
+    return std::move(call->result);
+}
+
+void OdbcConnection::Cancel()
+{
+    if (worker_) worker_->calls->Cancel();
+}
+
+bool OdbcConnection::IsDead() const { return !worker_ || worker_->calls->IsDead(); }

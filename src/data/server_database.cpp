@@ -32,7 +32,13 @@ QString Braced(const QString& value)
     return '{' + value + '}';
 }
 
-std::unique_ptr<OdbcConnection> Connect(const ServerOptions& options)
+QString WhyNotConnected(std::optional<bool> takesConnections)
+{
+    if (!takesConnections) return QStringLiteral("Neodpovídá, nebo neprokázal certifikátem, že je to on.");
+    return *takesConnections ? QStringLiteral("Přijal spojení, ale neprokázal certifikátem, že je to on.") : QStringLiteral("Neodpovídá.");
+}
+
+std::unique_ptr<OdbcConnection> Connect(const ServerOptions& options, const OdbcConnection::Silence& onSilence)
 {
     const QString application = options.application + (options.forSession ? " sessions" : "");
     const std::pair<const char*, QString> parts[] = {{"DRIVER", "{FreeTDS}"},
@@ -41,7 +47,7 @@ std::unique_ptr<OdbcConnection> Connect(const ServerOptions& options)
     QString text;
     for (const auto& [name, value] : parts) text += QLatin1StringView(name) + '=' + value + ';';
     try {
-        auto connection = std::make_unique<OdbcConnection>(text);
+        auto connection = std::make_unique<OdbcConnection>(text, onSilence);
         const int version = connection->ServerVersion();
         if (version >= kOldestVersion) return connection;
         const auto known = std::ranges::find(kOlderVersions, version, &std::pair<int, const char*>::first);
@@ -51,9 +57,11 @@ std::unique_ptr<OdbcConnection> Connect(const ServerOptions& options)
             {});
     } catch (const DatabaseError& error) {
         QString reason = error.Text();
-        if (error.number == kLoginRefused) reason = QStringLiteral("Odmítl přihlašovací jméno „%1“ nebo jeho heslo.").arg(options.login);
+        if (error.number == kLoginRefused)
+            reason = QStringLiteral("Odmítl přihlašovací jméno „%1“ nebo jeho heslo. Nové heslo uloží příkaz newdb --connect.")
+                         .arg(options.login);
         if (dynamic_cast<const ConnectionLost*>(&error)) // drivers don't tell these apart
-            reason = QStringLiteral("Neodpovídá, nebo neprokázal certifikátem, že je to on.");
+            reason = WhyNotConnected(TakesConnections(options.host));
         throw DatabaseError(
             error.number, QStringLiteral("K databázovému serveru „%1“ se nelze připojit.\n%2").arg(options.host, reason), {});
     }
@@ -107,7 +115,10 @@ class ServerDatabase final : public Database {
 public:
     explicit ServerDatabase(const ServerOptions& options)
         : options_(options)
-        , connection_(Connect(options))
+        , connection_(Connect(options, [this](double seconds) {
+            const QScopedValueRollback waiting(isWaiting_, true);
+            return !options_.onSilence || options_.onSilence(seconds);
+        }))
     {
         Run(QStringLiteral("SET DATEFORMAT ymd SET DATEFIRST 1 SET NOCOUNT ON SET LOCK_TIMEOUT %1").arg(kLockSeconds * 1000));
     }
@@ -303,11 +314,11 @@ private:
     }
 
     const ServerOptions options_;
+    bool isWaiting_ = false; // while other code of the program runs: for another user, or for the server's answer
     std::unique_ptr<OdbcConnection> connection_;
     std::unique_ptr<ServerColumns> columns_;
     int depth_ = 0; // of transactions; inner ones are savepoints
     bool isGivenUp_ = false; // by the server, until Rollback
-    bool isWaiting_ = false; // for another user, while other code of the program runs
 };
 
 }

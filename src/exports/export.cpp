@@ -6,6 +6,7 @@
 #include "exports/marks.h"
 #include "exports/part_file.h"
 #include "exports/stored_query.h"
+#include "payroll/registers/shared_data.h"
 
 namespace {
 
@@ -175,6 +176,7 @@ int ReturnInterruptedOrders()
 FinishedExport RunFormatExport(const ExportRequest& request)
 {
     FinishedExport finished;
+    if (request.ids.empty() && !ShdGlob().RequireEverybody()) return finished; // nobody chose rows: the file holds everybody's
     try {
         if (const int returned = ReturnInterruptedOrders()) {
             FwMessageDlg(FillText("Předchozí export byl přerušen a jeho soubor nevznikl.\r\nZáznamů, které znovu čekají na odeslání: %d",
@@ -195,7 +197,7 @@ FinishedExport RunFormatExport(const ExportRequest& request)
         const QString done = request.describe
             ? request.describe(result.records)
             : FillText("Export úspěšně dokončen,\r\rpřevedeno %d záznamů%s\r\rdo %s", {result.records, amount, batch.fileName});
-        FwMessageDlg(request.addendum ? done + request.addendum() : done, DialogType::Information);
+        FwMessageDlg(done + request.addendum, DialogType::Information);
         finished.isDone = true;
         FollowWithCoverSheet(batch);
     } catch (const Error& error) {

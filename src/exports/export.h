@@ -26,7 +26,7 @@ struct ExportRequest {
     ReportBundle bundle = {};
     std::function<void()> prepare = {}; // comes first in the export's transaction: what must stand or fall with it
     std::function<QString(int records)> describe = {}; // what the user is told in the end; none: the usual
-    std::function<QString()> addendum = {}; // what follows it
+    QString addendum = {}; // what follows it
 };
 
 // What the user answered in the dialog of parameters. The rest stands in the batch, which the dialog writes by AddBatch.

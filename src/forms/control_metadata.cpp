@@ -170,20 +170,60 @@ QString DescribedCaption(const QObject& control)
     return text ? text->text() : QString();
 }
 
+namespace {
+
+// What rights took from a widget or an action stays taken: screens show and enable their controls by rules of their own, later too.
+class Taken final : public QObject {
+public:
+    static void From(QObject& control, bool isHidden)
+    {
+        for (QObject* const child : control.children())
+            if (auto* const before = dynamic_cast<Taken*>(child)) delete before;
+        (new Taken(control, isHidden))->Take();
+    }
+    bool eventFilter(QObject*, QEvent* event) override
+    {
+        if (event->type() == QEvent::ShowToParent || event->type() == QEvent::EnabledChange) Take();
+        return false;
+    }
+
+private:
+    Taken(QObject& control, bool isHidden)
+        : QObject(&control)
+        , isHidden_(isHidden)
+    {
+        control.installEventFilter(this);
+        if (auto* const action = qobject_cast<QAction*>(&control)) connect(action, &QAction::changed, this, &Taken::Take);
+    }
+    void Take()
+    {
+        if (auto* const action = qobject_cast<QAction*>(parent())) {
+            if (isHidden_ ? action->isVisible() : action->isEnabled()) isHidden_ ? action->setVisible(false) : action->setEnabled(false);
+        } else if (auto* const widget = qobject_cast<QWidget*>(parent())) {
+            if (isHidden_ ? !widget->isHidden() : widget->isEnabledTo(widget->parentWidget()))
+                isHidden_ ? widget->hide() : widget->setEnabled(false);
+        }
+    }
+    bool isHidden_;
+};
+
+}
+
 void NarrowAccess(QObject& control, Right right)
 {
     if (right == Right::Full) return;
+    const bool isDenied = right == Right::None;
     if (auto* const access = dynamic_cast<IfwControlAccess*>(&control))
-        access->SetAccess(AccessFlags(right == Right::None ? access->GetAccess() & ~faVisible : access->GetAccess() | faReadOnly));
-    if (dynamic_cast<CustomEdit*>(&control)) return;
-    auto* const widget = qobject_cast<QWidget*>(&control);
-    auto* const action = qobject_cast<QAction*>(&control);
-    if (auto* const sheet = dynamic_cast<TfwTabSheet*>(&control); sheet && right == Right::None) sheet->SetTabVisible(false);
-    if (right == Right::None) {
-        if (widget) widget->hide();
-        if (action) action->setVisible(false);
-    } else {
-        if (widget) widget->setEnabled(false);
-        if (action) action->setEnabled(false);
+        access->SetAccess(AccessFlags(isDenied ? access->GetAccess() & ~faVisible : access->GetAccess() | faReadOnly));
+    if (auto* const column = dynamic_cast<TfwGridColumn*>(&control); column && isDenied) {
+        column->Data().IsDenied = true;
+        column->SetGroupIndex(-1);
     }
+    if (auto* const field = dynamic_cast<TfwPivotField*>(&control); field && isDenied) {
+        field->IsDenied = true;
+        field->Visible = false;
+    }
+    if (auto* const sheet = dynamic_cast<TfwTabSheet*>(&control); sheet && isDenied) return sheet->Deny();
+    if (!isDenied && dynamic_cast<CustomEdit*>(&control)) return; // locked by its access
+    Taken::From(control, isDenied);
 }

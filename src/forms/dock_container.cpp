@@ -36,7 +36,7 @@ bool TfrmDockContainer::PrepareInnerForms()
     for (const auto& inner : InnerForms())
         if (IsGroupIncluded(inner->registration.group)) AddPanel(*inner);
     Storage().AddProperties(*docks_, {QStringLiteral("DockLayout")});
-    return true;
+    return std::ranges::any_of(InnerForms(), [](const auto& inner) { return inner->form; }); // who may see none was told so
 }
 
 void TfrmDockContainer::AddPanel(TfwIFInfo& inner)

@@ -257,11 +257,11 @@ void TfrmEditList::NewRecord()
     FocusPage();
 }
 
-void TfrmEditList::TypeInto(const Variant& key)
+void TfrmEditList::TypeIntoNew(int first, int key)
 {
-    LocateKey(key);
-    GetMainGrid()->setFocus();
-    View().Controller.FocusFirstTyped();
+    const bool isThere = ShowNewRows(first, key);
+    GetGrid()->setFocus();
+    if (isThere) View().Controller.FocusFirstTyped();
 }
 
 void TfrmEditList::DeleteRecord()

@@ -51,7 +51,7 @@ protected:
     void PostOnLeaving(); // the grid: for lists whose CheckPendingChanges asks nothing
     bool IsRecordPage() const; // it is in front
     void Enable(const char* control, bool enabled); // on the record page
-    void TypeInto(const Variant& key); // the row of it, where one types first
+    void TypeIntoNew(int first, int key = 0); // ShowNewRows, and one types there
 
 private:
     void BuildRecordPage(std::vector<Node> page, const Setup& setup);

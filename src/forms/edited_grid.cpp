@@ -6,6 +6,7 @@
 #include "controls/lookup_edit.h"
 #include "core/db.h"
 #include "core/pump.h"
+#include "core/query_rows.h"
 #include "forms/lookups.h"
 #include "forms/mdi_form.h"
 #include "forms/screen_controls.h"
@@ -241,6 +242,22 @@ void EditedGrid::Read()
     Rows().Close();
     rows_->SetSQL(InOrder(GetSQL(), GetSetup().keyField));
     Rows().Open();
+}
+
+bool EditedGrid::ShowNewRows(int first, int key)
+{
+    const Setup setup = GetSetup();
+    if (first != 0)
+        for (QueryRows entered(QStringLiteral("SELECT %1 FROM %2 WHERE %1>=%3").arg(setup.keyField, setup.table).arg(first));
+             entered.Next();)
+            Rows().GetSQLIntf().KeepNewRow(entered[setup.keyField]);
+    Rows().Reopen(true);
+    TfwGridDataController& rows = View().DataController;
+    for (int record = 0; first != 0 && record < Rows().RecordCount(); ++record)
+        if (ValueAt(record, setup.keyField).ToInt() >= first) rows.MakeVisible(record);
+    if (first != 0 && Rows().Locate(setup.keyField, {key != 0 ? key : first})) return true;
+    rows.Unfocus();
+    return false;
 }
 
 void EditedGrid::FollowMonth()

@@ -77,6 +77,9 @@ public:
 
     void MakeGrid(QWidget& parent); // once; the caller gives it its place and registers it
     void Read(); // again, by its query of now
+    // Rows were entered past the grid, from this key on (0: none). It is read again, shows them whatever its filter and groups, and the
+    // first has the focus, or that of `key`. False: none has it, so that nothing is typed into another one.
+    bool ShowNewRows(int first, int key = 0);
     void FollowMonth(); // reads when the query has changed, as it does where it names the current month
     QPointer<TfwGrid> GetGrid() const { return grid_; }
     IfwDEO& Rows() const { return rows_->GetDataSet(); }

@@ -50,11 +50,12 @@ void FormCatalog::LoadForms(const QString& name)
          row.Next();)
         views.emplace(row.Text("frv_frmID"), row.Text("frvID"));
 
-    QueryRows row("SELECT F.frmName,F.frmID,F.frmType,F.frm_pkgID,F.frmExtInfo,L.lntShortText,R.rigID,U.readOnly FROM _Forms F"
-                  " INNER JOIN _ObjectGroup O ON F.frm_otgID=O.otgID"
-                  " LEFT JOIN _LangText L ON L.lntObjectID=F.frmID AND L.lnt_obtID=3 AND L.lnt_lngID=@language"
-                  " LEFT JOIN _RightObjects R ON R.rigObjectID=F.frmID AND R.rig_obtID=3 AND R.rigValid<>0"
-                  " LEFT JOIN ("
+    QueryRows row(
+        "SELECT F.frmName,F.frmID,F.frmType,F.frm_pkgID,F.frmExtInfo,F.frmEverybody,L.lntShortText,R.rigID,U.readOnly FROM _Forms F"
+        " INNER JOIN _ObjectGroup O ON F.frm_otgID=O.otgID"
+        " LEFT JOIN _LangText L ON L.lntObjectID=F.frmID AND L.lnt_obtID=3 AND L.lnt_lngID=@language"
+        " LEFT JOIN _RightObjects R ON R.rigObjectID=F.frmID AND R.rig_obtID=3 AND R.rigValid<>0"
+        " LEFT JOIN ("
             + EffectiveRightsSQL(GetApp().GetUserID()) + ") U ON U.rigID=R.rigID WHERE F.frmValid<>0" + counted
             + (name.isEmpty() ? "" : " AND F.frmName=@name")
             + " ORDER BY O.otgLevel,CASE WHEN R.rigID IS NOT NULL AND U.readOnly IS NULL THEN 1 ELSE 0 END,U.readOnly",
@@ -71,6 +72,7 @@ void FormCatalog::LoadForms(const QString& name)
         form->formID = row.Text("frmID");
         form->packageID = row.Text("frm_pkgID").trimmed();
         form->caption = row.Text("lntShortText");
+        form->needsEverybody = row["frmEverybody"].ToBool();
         if (row["frmType"].ToInt() == kStoredViewer) {
             form->kind = FormKind::Viewer;
             form->extInfo = row.Text("frmExtInfo").trimmed();
@@ -156,6 +158,8 @@ TfwFormRegInfo& FormCatalog::Find(const QString& name)
         form->formName = resolved;
     }
     if (!form->rowLoaded && form->kind == FormKind::Viewer) form->kind = FormKind::None; // it was deleted, or has another name now
+    // Without its record nothing guards a shipped form. Dialogs that never had one stay open.
+    if (!form->rowLoaded) form->notAvailable = GetDB().Exists("_Shipped WHERE shpTable='_Forms' AND shpName=@name", {{"name", resolved}});
     return *form;
 }
 

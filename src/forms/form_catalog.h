@@ -20,6 +20,7 @@ struct TfwFormRegInfo final : IfwFormRegInfo {
     QString formID, viewID, packageID, caption;
     QString extInfo; // of a stored viewer: its class
     bool notAvailable = false; // no view for the user, or no right
+    bool needsEverybody = false; // opens only for who sees all employees
     Variant access;
 
     const QString& GetFormName() const override { return formName; }

@@ -82,6 +82,9 @@ public:
     // `sql` finds the records that "%s" stands for: their key, code and name. That of the chosen one is the group to open.
     virtual void PickRecordAndOpen(const QString& sql, const QString& container, const Variant& value) = 0;
     virtual bool HasFormRight(const QString& name, bool silent = false) = 0;
+    // Whether the user sees all employees, for forms that show all of them (frmEverybody). Unless it is silent it tells him why not.
+    // Whoever knows employees sets it.
+    std::function<bool(bool silent)> SeesEverybody;
     virtual TfwAdvancedForm* FindOpenForm(const QString& name) const = 0; // the one opened last; nullptr when there is none
 
     // What is known of a name

@@ -233,7 +233,9 @@ QString TfwFormsImpl::GetFormCaption(const QString& name)
 
 bool TfwFormsImpl::HasFormRight(const QString& name, bool silent)
 {
-    if (name.isEmpty() || !catalog_.Find(name).notAvailable) return true;
+    if (name.isEmpty()) return true;
+    const TfwFormRegInfo& form = catalog_.Find(name);
+    if (!form.notAvailable) return !form.needsEverybody || !SeesEverybody || SeesEverybody(silent);
     if (!silent) FwMessageDlg(QStringLiteral("Nemáte právo pro přístup k tomuto formuláři (%1)").arg(name), DialogType::Information);
     return false;
 }

@@ -104,6 +104,14 @@ void SortInDatabase(TfwGridView& view)
     }
 }
 
+// Selecting all means every row of the query, not those that came so far.
+void LoadAllRows(TfwGridTableController& controller)
+{
+    Guarded([&] {
+        if (IfwDEO* const engine = GetDEOIntf(controller.View().DataController.GetDataSet(), true)) engine->FetchMore(true);
+    });
+}
+
 enum class Use { Edit, Browse, Own };
 
 void SetUp(QWidget& control, Use use)
@@ -120,6 +128,7 @@ void SetUp(QWidget& control, Use use)
         if (use == Use::Edit) SetForEditing(*view);
         if (use == Use::Browse) SetForBrowsing(*view);
         if (!view->OnSortingChanged) view->OnSortingChanged = SortInDatabase;
+        view->Controller.SelectAllHook = LoadAllRows;
     }
 }
 

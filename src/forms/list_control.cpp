@@ -51,6 +51,11 @@ public:
         const TfwGridDBDataController& data = GetView()->DataController;
         return {data.FocusedRecord() + 1, data.RecordCount()};
     }
+    bool HasRecordInHand() const override
+    {
+        const TfwGridView* const view = FocusedView();
+        return !view || view->DataController.FocusedRecord() >= 0 || view->DataController.SelectedCount() > 1;
+    }
     void ClearFilter() override
     {
         if (GetView()) GetView()->DataController.SetFilter({});

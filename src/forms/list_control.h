@@ -27,6 +27,7 @@ public:
     virtual bool PostEditing() { return true; } // the editor in a cell hands over its value; false: it was refused
     virtual bool Go(Move) { return false; }
     virtual Position GetPosition() const = 0;
+    virtual bool HasRecordInHand() const { return true; } // the focused one, or several that are selected
     virtual bool CanExpand() const { return false; }
     virtual void ExpandAll(bool) { }
     virtual void ClearFilter() { }

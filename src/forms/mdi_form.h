@@ -169,12 +169,14 @@ protected:
     // For a screen that shows one stored form after another: its lists are deleted, the next ones are those of `name`. Empty: of its own.
     void ShowStoredForm(const QString& name);
     void ApplyGridEditing(bool readOnly);
+    static bool TellWhenGone(const Variant& shown, const Variant& now); // keys of the current record before and after it was read again
     bool HasStoredLayout() const; // of the user, or a default one
     bool PostPending(); // for CheckPendingChanges of screens that save what is typed without a question
     std::function<void()> SavePosition() const; // puts focus and scrolling of the main grid back
 
 private:
     struct ContextView;
+    Variant KeyOfRecord() const; // null without one
     bool Prepare(const TfwParams& params);
     bool Show(const TfwParams& params);
     void Discard();

@@ -1,4 +1,5 @@
 // What the record and layout actions do on a screen that doesn't say otherwise.
+#include "base/formats.h"
 #include "controls/chart_view.h"
 #include "controls/control_data.h"
 #include "controls/org_chart.h"
@@ -131,11 +132,29 @@ void TfwMDIForm::RefreshForm()
         RefreshData(false);
         return;
     }
+    const Variant shown = KeyOfRecord();
     const std::function<void()> restorePosition = list->SavePosition();
     const std::vector<DataSet*> dataSets = list->GetDataSets();
     for (auto dataSet = dataSets.rbegin(); dataSet != dataSets.rend(); ++dataSet) // details first: masters load them again
         if (IfwDS* const stored = GetDSIntf(*dataSet, true); stored && stored->Active()) stored->ReopenChecked(true);
     restorePosition();
+    if (!ActiveToolBar().IsReadOnly()) TellWhenGone(shown, KeyOfRecord());
+}
+
+Variant TfwMDIForm::KeyOfRecord() const
+{
+    const TfwDataSet* const main = DataSetToFwDataSet(GetDataSet());
+    return main && !main->IsEmpty() ? GetFieldValue(main->GetKeyField()) : Variant();
+}
+
+// Else what is typed next would change the record that stands in its place.
+bool TfwMDIForm::TellWhenGone(const Variant& shown, const Variant& now)
+{
+    if (shown.IsNull() || now.IsSame(shown)) return false;
+    FwMessageDlg(InLanguage("Záznam už v seznamu není, někdo ho mezitím odstranil nebo změnil.",
+                     "The record is no longer in the list: somebody has deleted or changed it."),
+        DialogType::Information);
+    return true;
 }
 
 bool TfwMDIForm::RefreshData(bool soft)

@@ -33,10 +33,17 @@ void PageContainer::FollowPages()
     };
 }
 
+void PageContainer::Enter(TfwMDIForm* form)
+{
+    entered_ = form;
+    SetActiveForm(form);
+}
+
 bool PageContainer::OpenPage(TfwIFInfo& next)
 {
     const CursorGuard cursor(CursorKind::Hourglass);
-    TfwMDIForm* const left = GetActiveForm();
+    TfwMDIForm* const left = entered_;
+    SetActiveForm(left);
     if (left && !left->CheckPendingChanges(true)) return false;
     const bool existed = next.form;
     if ((!existed && !CreateInnerForm(next)) || !InitializeInnerForm(next, false)) return false; // its data were closed when it was left
@@ -45,7 +52,7 @@ bool PageContainer::OpenPage(TfwIFInfo& next)
         next.form->DoAfterShow();
     }
     if (left) left->FormClosing();
-    SetActiveForm(next.form);
+    Enter(next.form);
     return true;
 }
 
@@ -83,7 +90,7 @@ bool TfrmPaginalContainer::InitializeInnerForms(bool repeated)
     if (!repeated) {
         TfwIFInfo& first = InnerFormOf(*pages_->GetActivePage());
         if (!InitializeInnerForm(first, false)) return false;
-        SetActiveForm(first.form);
+        Enter(first.form);
         return true;
     }
     const TfwIFInfo* const wanted = FirstToShow();

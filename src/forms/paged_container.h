@@ -11,11 +11,13 @@ protected:
     void FollowPages(); // from now on a page opens its screen, once the present one lets go
     bool RefreshShown();
     virtual void PageShown() { }
+    void Enter(TfwMDIForm* form);
 
     TfwPageControl* pages_;
 
 private:
     bool OpenPage(TfwIFInfo& next);
+    TfwMDIForm* entered_ = nullptr; // the focus may be in the next one before that has opened
 };
 
 class TfrmPaginalContainer final : public PageContainer {

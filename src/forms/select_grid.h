@@ -3,10 +3,11 @@
 //   TfrmShdSelectGrid dialog;
 //   dialog.srcVyber.SetDataSet(&people.GetDataSet());
 //   dialog.Columns = {{"kdoId", "", true}, {"kdoOsCis", "Číslo"}, {"kdoInternalName", "Jméno"}};
-//   dialog.SetColumns(!GetApp().IsBuiltInAdmin());
+//   dialog.SetColumns();
 //   if (dialog.Execute()) condition = "kdoId IN (" + dialog.SelectedKeys("kdoId") + ")";
 #pragma once
 #include "controls/grid.h"
+#include "core/app.h"
 #include "forms/modal_form.h"
 #include <map>
 
@@ -24,7 +25,7 @@ public:
     DataSource srcVyber; // the list, open by the time that the dialog is shown
     std::vector<Column> Columns;
     bool MultiSelect = true;
-    void SetColumns(bool hideMode); // hidden columns can't even be chosen
+    void SetColumns(bool hideMode = !GetApp().IsBuiltInAdmin()); // hidden columns can't even be chosen
     void CreateAllColumns(bool hideFirst);
 
     QString SelectedKeys(const QString& keyField) const { return SelectedValues(keyField).join(','); }

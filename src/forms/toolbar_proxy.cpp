@@ -391,9 +391,10 @@ void TfwToolBarProxy::StartFromRecord()
     const bool open = dataSet && dataSet->Active(), editing = open && dataSet->IsEditing(), empty = !open || dataSet->IsEmpty();
     Enable({"actNew", "actNewChild", "actRefresh"}, open);
     Enable({"actSave", "actCancel"}, editing);
-    Enable({"actEdit", "actDelete", "actFirst", "actPrior", "actNext", "actLast"}, !empty);
-
+    Enable({"actFirst", "actPrior", "actNext", "actLast"}, !empty);
     ListControl* const list = GetListControl();
+    Enable({"actEdit", "actDelete"}, !empty && (!list || list->HasRecordInHand())); // a group's heading stands for none
+
     const bool expandable = list && list->CanExpand(), readOnly = IsReadOnly();
     Show("actExpand", expandable);
     Show("actColapse", expandable);

@@ -127,7 +127,7 @@ void TfrmLngEditGlobal::Export()
 
 void TfrmLngEditGlobal::Import()
 {
-    const QString file = GetObserver().AskFile({.filter = "Excel files|*.xlsx|Text files|*.txt"});
+    const QString file = GetObserver().AskFile({.filter = "Excel files|*.xls;*.xlsx|Text files|*.txt"});
     if (file.isEmpty()) return;
     const CursorGuard cursor(CursorKind::Hourglass);
     translation_.Import(file);

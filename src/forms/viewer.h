@@ -136,6 +136,8 @@ private:
     void CancelEditing();
     void ReloadFromTop();
     void ShowSavedRow(const Variant& key);
+    Variant ShownRecord(); // on the record page; null while the list is in front
+    void LeaveWhenGone(const Variant& shown);
 
     void PrepareDocumentsTest();
     void RestartDocumentsTest();

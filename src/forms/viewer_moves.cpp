@@ -152,9 +152,9 @@ bool TfrmBaseDnDViewer::CanDropOn(TfwTreeListNode target)
 void TfrmBaseDnDViewer::ShowDropMenu(TfwTreeListNode target, const QPoint& at)
 {
     QMenu menu(this);
-    const QAction* const move = menu.addAction(QStringLiteral("Přesunout..."));
+    const QAction* const move = menu.addAction(InLanguage("Přesunout...", "Move"));
     menu.addSeparator();
-    menu.addAction(QStringLiteral("Storno"));
+    menu.addAction(InLanguage("Storno", "Cancel"));
     if (menu.exec(Tree().viewport()->mapToGlobal(at)) == move) Guarded([&] { MoveDragged(target); });
 }
 

@@ -359,7 +359,9 @@ void TfwViewer::RefreshForm()
     if (!IsInFront()) return TfwMDIForm::RefreshForm();
     if (!CheckPendingChanges(true)) return;
     const CursorGuard cursor(CursorKind::Hourglass);
+    const Variant shown = ShownRecord();
     RefreshData(ViewerFlag());
+    LeaveWhenGone(shown);
 }
 
 bool TfwViewer::RefreshData(bool soft)
@@ -377,12 +379,22 @@ bool TfwViewer::RefreshData(bool soft)
     return true;
 }
 
-// When somebody else deleted the record that is shown, the list comes back: nobody may type into the next one by mistake.
 void TfwViewer::RefreshUnasked()
 {
-    const Variant shown = ViewerFlag() ? GetEditForm()->GetKeyValue() : Variant();
+    const Variant shown = ShownRecord();
     TfwMDIForm::RefreshUnasked();
-    if (ViewerFlag() && !GetEditForm()->GetKeyValue().IsSame(shown)) SwitchPage(0);
+    LeaveWhenGone(shown);
+}
+
+Variant TfwViewer::ShownRecord() { return ViewerFlag() ? GetEditForm()->GetKeyValue() : Variant(); }
+
+// When somebody else deleted the record that was shown, the list comes back: nobody may type into the next one by mistake.
+void TfwViewer::LeaveWhenGone(const Variant& shown)
+{
+    if (shown.IsNull()) return;
+    const Variant now = ShownRecord();
+    if (!now.IsSame(shown) && ViewerFlag()) SwitchPage(0);
+    TellWhenGone(shown, now);
 }
 
 // Toolbar

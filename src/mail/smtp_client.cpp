@@ -105,10 +105,6 @@ void SmtpClient::Connection::SetUp()
         long(server.tls == MailTls::Required         ? CURLUSESSL_ALL
                 : server.tls == MailTls::WhenOffered ? CURLUSESSL_TRY
                                                      : CURLUSESSL_NONE));
-    if (server.anyCertificate) {
-        curl_easy_setopt(curl, CURLOPT_SSL_VERIFYPEER, 0L);
-        curl_easy_setopt(curl, CURLOPT_SSL_VERIFYHOST, 0L);
-    }
     if (!server.trustedRoots.isEmpty()) curl_easy_setopt(curl, CURLOPT_CAINFO, server.trustedRoots.toUtf8().constData());
     if (server.login.isEmpty()) return;
     curl_easy_setopt(curl, CURLOPT_LOGIN_OPTIONS, "AUTH=LOGIN;AUTH=PLAIN");

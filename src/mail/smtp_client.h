@@ -13,7 +13,6 @@ struct SmtpServer {
     QString login; // empty: none
     QString password;
     MailTls tls = MailTls::Required;
-    bool anyCertificate = false; // also one that nobody vouches for
     QString trustedRoots; // a file in PEM; empty: those of the system
     std::function<void()> breathe; // many times a second, while the server is waited for
     std::function<void(const QString& line)> log; // commands and replies, never a login or a message

@@ -8,7 +8,7 @@
 QString ActivitiesSQL()
 {
     return QStringLiteral("SELECT E.*, T.* FROM EntityItem E LEFT JOIN EI2EI T ON T.e2e_esuID=5311 AND T.e2e_eitID=E.eitID WHERE "
-                          "E.eit_entID=3309 ORDER BY E.eitCode, E.eitName");
+                          "E.eit_entID=3309 ORDER BY eitCode, eitName");
 }
 
 QString RequirementsSQL()

@@ -27,7 +27,7 @@ QString ParticipantsSQL()
            "kdc_tcId=170 AND H.zpoDate1 BETWEEN kdcDatumOd AND dbo.acfGetNull2Date(kdcDatumDo, 1)) LEFT JOIN cisCisel A ON "
            "A.cisId=kdc_cisId LEFT JOIN pInfo2Entity ON pieID=(SELECT MAX(pieID) FROM pInfo2Entity WHERE pie_pinId=H.zpoKOE_pinId AND "
            "pie_kdoId=U.zpo_kdoId) WHERE U.zpo_kdoId IN (SELECT kdoId FROM kdOsoba WHERE 1=1"
-        + VisiblePersonsCondition() + ") ORDER BY U.zpoId";
+        + VisiblePersonsCondition() + ") ORDER BY zpoId";
 }
 
 QString OrderedNodesSQL()

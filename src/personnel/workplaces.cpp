@@ -1,6 +1,7 @@
 #include "personnel/workplaces.h"
 #include "core/query_rows.h"
 #include "payroll/registers/employment_rules.h"
+#include "payroll/registers/person_rules.h"
 #include "payroll/registers/shared_data.h"
 #include <QStringList>
 
@@ -8,9 +9,10 @@ QString WorkplaceHeadsSQL()
 {
     return QStringLiteral(
         "SELECT kdoId, kdoInternalName, kdaId, kdaVedouci, kdaCisPrac, kdoInternalName+ISNULL(' ('+pwpName+' )','') AS "
-        "JmenoPozice FROM kdOsoba LEFT JOIN kdaPracPom ON kda_kdoId=kdoId AND dbo.acfPlati4Obdobi(kdaDatVZPV, kdaDatKonPV, "
-        "%1)=1 LEFT JOIN pWorkPlace ON pwpId=kda_pwpId ORDER BY kdoInternalName")
-        .arg(ShdGlob().CurrentPeriod().obdId);
+        "JmenoPozice, CASE WHEN 1=1%2 THEN 1 ELSE 0 END AS isOffered FROM kdOsoba LEFT JOIN kdaPracPom ON kda_kdoId=kdoId AND "
+        "dbo.acfPlati4Obdobi(kdaDatVZPV, kdaDatKonPV, %1)=1 LEFT JOIN pWorkPlace ON pwpId=kda_pwpId WHERE 1=1%2 OR kdoId IN (SELECT "
+        "posVedouci_kdoId FROM pOrgStructure UNION ALL SELECT posZastupce_kdoId FROM pOrgStructure) ORDER BY kdoInternalName")
+        .arg(QString::number(ShdGlob().CurrentPeriod().obdId), VisiblePersonsCondition());
 }
 
 QString WorkplaceTreeSQL()

@@ -5,6 +5,7 @@
 #include "core/query_rows.h"
 #include "exports/batch.h"
 #include "exports/part_file.h"
+#include "payroll/registers/shared_data.h"
 #include "plants/plant_file.h"
 #include "plants/plant_orders.h"
 #include <QDir>
@@ -224,6 +225,7 @@ int GetTransferFormat()
 
 void ExportPlantData(const std::function<std::optional<PlantExport>()>& ask)
 {
+    if (!ShdGlob().RequireEverybody()) return;
     const QString number = GetDB().Value("SELECT MAX(orgPPZ) FROM sysOrganiz").ToText().trimmed();
     const bool hasClosed = GetDB().Exists("cisObdobi WHERE obdStav=2");
     const QString problem = number.isEmpty() ? QStringLiteral("Není vyplněno číslo závodu !")

@@ -1,21 +1,29 @@
-// newdb DATABASE [--server HOST --login NAME] [--sample [MONTH]]: makes a new database, a file or an empty one on a server, which then
-// gets its entry in DB.ini. With a month, as 202704, the sample company has worked and paid until then, and this month is open. Passwords
-// come from KORVAT_PASSWORD (the administrator's) and KORVAT_SERVER_PASSWORD, or are asked for.
+// Makes databases: see kUsage. Passwords come from KORVAT_PASSWORD (the administrator's) and KORVAT_SERVER_PASSWORD, or are asked for.
 #include "core/app.h"
 #include "core/databases.h"
 #include "core/factory.h"
 #include "core/new_database.h"
 #include "core/query_rows.h"
+#include "core/secrets.h"
 #include "exports/payment_orders.h"
 #include "payroll/calc/sample_months.h"
 #include "payroll/registers/shared_data.h"
 #include <QCommandLineParser>
 #include <QCoreApplication>
+#include <QDir>
 #include <QTextStream>
 #include <termios.h>
 #include <unistd.h>
 
 namespace {
+
+constexpr char kUsage[] =
+    "newdb Korvat_firma MONTH                                  a company of your own, offered at the login. MONTH, as 202701, is the first "
+    "to be paid\n"
+    "newdb Korvat_firma MONTH --server HOST --login NAME       the same in an empty database on a server\n"
+    "newdb Korvat_firma --server HOST --login NAME --connect   offers a filled database of a server, or takes its new password\n"
+    "newdb FILE --sample [MONTH]                               the sample company, which has worked and paid until that month\n"
+    "newdb Korvat_firma --server HOST --login NAME --sample [MONTH]\n";
 
 QString AskPassword(const char* question)
 {
@@ -53,16 +61,28 @@ QString PasswordFrom(const char* variable, const char* question, bool isNew)
     return password;
 }
 
-// Answers the number of its entry in DB.ini.
-QString FillOnServer(const NewDatabase& wanted, const QString& host, const QString& login)
-{
-    const QString password = PasswordFrom("KORVAT_SERVER_PASSWORD", "Heslo k databázovému serveru: ", false);
-    FillDatabase(wanted, [&](bool forSession) {
+struct ServerLogin {
+    QString host, name, password;
+    std::unique_ptr<Database> Open(const QString& database, bool forSession) const
+    {
         return OpenOnServer(
-            {.host = host, .database = wanted.file, .login = login, .password = password, .isOwn = true, .forSession = forSession});
-    });
-    GetApp().SetIniPath(GetApp().GetIniPath());
-    const int number = DatabaseList::Add({host, wanted.file, login, password, 0, {}});
+            {.host = host, .database = database, .login = name, .password = password, .isOwn = true, .forSession = forSession});
+    }
+};
+
+// Passwords in the database were stored with the key of the folder ini: with another one nobody could read them.
+void CheckKey()
+{
+    if (HasSecretsKey()) return;
+    QTextStream(stderr) << "Chybí ini/secrets.key, klíč k uloženým heslům. Další počítač má dostat kopii celé složky ini.\n"
+                           "Vytvořit nový klíč? [a/N] ";
+    if (!QTextStream(stdin).readLine().startsWith('a', Qt::CaseInsensitive)) throw SilentAbort();
+}
+
+// The number of its entry in DB.ini.
+QString Offer(const TDbInfo& database)
+{
+    const int number = DatabaseList::Add(database);
     QTextStream(stdout) << QStringLiteral("DB.ini: databáze číslo %1\n").arg(number);
     return QString::number(number);
 }
@@ -73,31 +93,53 @@ int main(int argc, char** argv)
 {
     QCoreApplication app(argc, argv);
     QCommandLineParser parser;
-    const QCommandLineOption server("server", {}, "host"), login("login", {}, "name"), sample("sample");
-    parser.addOptions({server, login, sample});
+    const QCommandLineOption server("server", {}, "host"), login("login", {}, "name"), sample("sample"), connect("connect");
+    parser.addOptions({server, login, sample, connect});
     const bool isRead = parser.parse(app.arguments());
     const QStringList names = parser.positionalArguments();
-    const QString month = names.value(1);
-    const bool isSample = parser.isSet(sample), isOnServer = parser.isSet(server);
-    const bool hasMonth = names.size() == 2 && isSample && QDate::fromString(month, QStringLiteral("yyyyMM")).isValid();
-    if (!isRead || isOnServer != parser.isSet(login) || !(names.size() == 1 || hasMonth)) {
-        QTextStream(stderr) << "newdb FILE [--sample [MONTH]]\n"
-                               "newdb DATABASE --server HOST --login NAME [--sample [MONTH]]\n";
+    const QDate month = QDate::fromString(names.value(1), QStringLiteral("yyyyMM"));
+    const bool isSample = parser.isSet(sample), isOnServer = parser.isSet(server), isConnected = parser.isSet(connect);
+    const bool needsNoMonth = isSample || isConnected;
+    if (!isRead || isOnServer != parser.isSet(login) || (isConnected && (!isOnServer || isSample))
+        || !(names.size() == 1 ? needsNoMonth : names.size() == 2 && month.isValid() && !isConnected)) {
+        QTextStream(stderr) << kUsage;
         return 2;
     }
     const auto live = [&](Database& database, const QString& scripts) {
         payroll::LiveSampleMonths(database, scripts);
-        payroll::LiveOn(database, scripts, month.toInt());
+        if (month.isValid()) payroll::LiveOn(database, scripts, month.year() * 100 + month.month());
     };
     try {
-        NewDatabase wanted{names[0], FindDatabaseScripts(), PasswordFrom("KORVAT_PASSWORD", "Heslo správce: ", true)};
+        GetApp().SetIniPath(GetApp().GetIniPath());
+        const QString name = names[0];
+        if (isOnServer || !isSample) DatabaseList::CheckName(name);
+        if (isConnected) CheckKey();
+        ServerLogin on{parser.value(server), parser.value(login), {}};
+        if (isOnServer) on.password = PasswordFrom("KORVAT_SERVER_PASSWORD", "Heslo k databázovému serveru: ", false);
+        const auto open = [&](bool forSession) { return on.Open(name, forSession); };
+        const TDbInfo entry{isOnServer ? on.host : QStringLiteral("file"), name, on.name, on.password, 0, {}};
+        if (isConnected) {
+            CheckFilledDatabase(*open(false));
+            Offer(entry);
+            return 0;
+        }
+
+        NewDatabase wanted{name, FindDatabaseScripts(), PasswordFrom("KORVAT_PASSWORD", "Heslo správce: ", true)};
         if (isSample) wanted.sample = live;
-        QString made = wanted.file;
-        if (isOnServer)
-            made = FillOnServer(wanted, parser.value(server), parser.value(login));
-        else
+        if (month.isValid()) wanted.firstMonth = month;
+        QString made = name;
+        if (isOnServer) {
+            FillDatabase(wanted, open);
+            made = Offer(entry);
+        } else if (isSample) {
             MakeDatabase(wanted);
-        if (hasMonth) OrderPayments(made);
+        } else {
+            QDir().mkpath(GetApp().GetDataPath());
+            wanted.file = GetApp().GetDataPath() + name + ".db";
+            MakeDatabase(wanted);
+            Offer(entry);
+        }
+        if (isSample && month.isValid()) OrderPayments(made);
         return 0;
     } catch (const Error& error) {
         QTextStream(stderr) << error.Text() << '\n';

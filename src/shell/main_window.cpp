@@ -61,6 +61,7 @@ TfrmKorvatMain::~TfrmKorvatMain()
     try {
         screens_->ClearRegistry();
         GetAppSys().PackageCommand("_Destroy_");
+        GetAppSys().WriteWaitingLog();
     } catch (...) { // nobody is there any more to read it
     }
     delete takeCentralWidget(); // screens know the registry

@@ -5,6 +5,7 @@
 #include <QApplication>
 #include <QFileDialog>
 #include <QMdiArea>
+#include <QRegularExpression>
 #include <QStandardPaths>
 
 namespace {
@@ -47,8 +48,9 @@ QString ShellObserver::AskFile(const FileQuestion& question)
     if (question.isFolder) return QFileDialog::getExistingDirectory(WindowInUse(), question.title, question.folder);
     const QStringList filters = question.filter.split('|');
     QStringList shown;
-    for (int i = 0; i + 1 < filters.size(); i += 2) // the caption of most names its pattern already
-        shown.append(filters[i].contains('(') ? filters[i] : filters[i] + " (" + QString(filters[i + 1]).replace(';', ' ') + ')');
+    static const QRegularExpression patternsInCaption(QStringLiteral("\\s*\\([^()]*\\*[^()]*\\)\\s*$"));
+    for (int i = 0; i + 1 < filters.size(); i += 2) // it is the patterns behind that count
+        shown.append(QString(filters[i]).remove(patternsInCaption) + " (" + QString(filters[i + 1]).replace(';', ' ') + ')');
     const QString filter = shown.join(";;").replace("*.*", "*"); // files without a dot too
     if (question.several) return QFileDialog::getOpenFileNames(WindowInUse(), question.title, question.folder, filter).join('\n');
     if (!question.save) return QFileDialog::getOpenFileName(WindowInUse(), question.title, question.folder, filter);

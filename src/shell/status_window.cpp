@@ -54,6 +54,7 @@ public:
         if (kind == Kind::Notice) {
             button_ = new TfwButton("OK", this);
             button_->setMinimumWidth(room * 6);
+            button_->setFocusPolicy(Qt::NoFocus); // whoever types when it appears types on
             rows->addWidget(button_, 0, Qt::AlignCenter);
             connect(button_, &QPushButton::clicked, this, [this] {
                 const std::function<void()> handler = handler_;

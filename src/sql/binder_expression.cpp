@@ -307,7 +307,6 @@ BoundExprPtr Binding::CollationWrapper(const Query& query)
 BoundExprPtr Binding::BindScalarQuery(const SubqueryExpr& subquery)
 {
     if (BoundExprPtr collated = CollationWrapper(*subquery.query)) return collated;
-    if (insideAggregate_) Fail(kAggregateInside);
     if (scope_ && scope_->clause == Clause::GroupBy) Fail(kGroupBySubquery);
     auto query = BindQuery(*subquery.query, QueryPlace::Value);
     if (query->columns.size() != 1) Fail(kSubqueryColumns);

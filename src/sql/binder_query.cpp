@@ -37,6 +37,7 @@ std::unique_ptr<BoundQuery> Binding::BindQuery(const Query& query, QueryPlace pl
 {
     // Grouped expressions are compared, and two subqueries never are the same.
     if (inlineDepth_ && grouping_) throw NotInlined();
+    if (insideAggregate_) Fail(kAggregateInside);
     CountInlined(kInlinedQuerySize);
     const size_t commonsBefore = commons_.size();
     auto bound = std::make_unique<BoundQuery>();

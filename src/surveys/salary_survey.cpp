@@ -64,7 +64,7 @@ constexpr char kEmployments[] = R"(
 SELECT K.kdaId AS ispz_kdaId, K.kda_kdoId AS ispz_kdoId, K.kdaCisPrac AS ispzCisPrac, lastMonth AS ispzKdaDo_obdId, YEAR(kdoDatNar) AS ispzRokNar,
   CASE kdoPohlavi WHEN 'M' THEN 1 WHEN 'F' THEN 2 ELSE 0 END AS ispzPohlavi, cisKod AS ispzVzdelani, kdo_czemKod AS ispzStObcan,
   NULLIF(L.vkd_kzamKod, '') AS occupation, COALESCE(NULLIF(adr_nutsKod, ''), @region) AS ispzNuts4, Z.kdaPdRozvrh * Z.kdaPdSkut AS week,
-  K.kdaDatVzPV AS began, K.kdaDatKonPV AS ended, Z.kda_icseKod AS ispzIcse, K.kdaPrumerPPU AS ispzPrumer, G.since AS leftRegister,
+  K.kdaDatVzPV AS began, K.kdaDatKonPV AS ended, Z.kda_icseKod AS ispzIcse, CASE WHEN K.kdaPrumerPPU<>0 THEN K.kdaPrumerPPU ELSE K.kdaPravPPU END AS ispzPrumer, G.since AS leftRegister,
   ISNULL(I.degree, 0) AS ispzStupenInv, S.*
 FROM (SELECT kdaId AS employment, CASE WHEN kdaDatKonPV > @lastDay OR kdaDatKonPV IS NULL THEN @end WHEN kdaDatKonPV >= @firstDay
       THEN YEAR(kdaDatKonPV) * 100 + MONTH(kdaDatKonPV)

@@ -2,9 +2,11 @@
 #include "admin/containers.h"
 #include "admin_test.h"
 #include "controls/control_data.h"
+#include "controls/page_control.h"
 #include "forms/form_container.h"
 #include "forms/viewer.h"
 #include <QMenu>
+#include <QTabBar>
 
 struct ContainersTest : AdminTest {
     TfwFormContainer* window = nullptr;
@@ -76,6 +78,20 @@ TEST_F(ContainersTest, MayShowAScreenTwice)
                 "'frmZdravPojViewer')");
     Open("dvakrat");
     EXPECT_EQ(DescendantsOf<TfwViewer>(*window).size(), 2u);
+}
+
+TEST_F(ContainersTest, APageThatOneReturnsToShowsItsRows)
+{
+    GetDB().Run("INSERT INTO _Containers (cnsID,cnsName,cnsType,cns_otgID) SELECT 'P','stranky',3,sogID FROM _Organization"
+                " INSERT INTO _ContainerRegister (ctrID,ctr_cnsID,ctrFrmName,ctrOrder) VALUES ('1','P','frmZdravPojViewer',1),('2','P',"
+                "'frmOsobaViewer',2)");
+    Open("stranky");
+    QTabBar& tabs = *window->findChild<TfwPageControl*>("pgcForm")->tabBar();
+    for (const int page : {1, 0, 1}) {
+        kit::click(&tabs, tabs.tabRect(page).center().x(), tabs.tabRect(page).center().y());
+        Work();
+        EXPECT_GT(window->GetActiveForm()->GetRecordCount(), 0) << page;
+    }
 }
 
 TEST_F(ContainersTest, ContextViewsBelongToTheFormAbove)

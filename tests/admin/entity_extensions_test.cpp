@@ -89,6 +89,12 @@ TEST_F(EntityExtensionsTest, AFieldGetsAnotherType)
     ASSERT_TRUE(Save(kFields, {{"eeiIntName", "doBoty"}}, false));
     EXPECT_EQ(Rows("SELECT doBoty FROM OsobaDoplnky ORDER BY 1"), QStringList({"38.0", "43.5", "45.0"}));
 
+    EXPECT_THROW(Save(kFields, {{"eeiIntName", "DOSKRINKA"}}, false), Error); // another field's: one would overwrite the other
+    fields.Cancel();
+    ASSERT_TRUE(Save(kPages, {{"eexTableName", "OsobaVybaveni"}}, false));
+    EXPECT_EQ(Rows("SELECT doBoty FROM OsobaVybaveni ORDER BY 1"), QStringList({"38.0", "43.5", "45.0"}));
+    ASSERT_TRUE(Save(kPages, {{"eexTableName", "OsobaDoplnky"}}, false));
+
     fields.Locate("eeiIntName", {"doSkrinka"}); // "A 12" is no number
     EXPECT_THROW(Save(kFields, {{"eeiType", 2}}, false), Error);
     EXPECT_TRUE(fields.IsEditing());

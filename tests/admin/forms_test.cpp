@@ -275,6 +275,21 @@ TEST_F(FormsTest, WhatWasShippedKeepsItsNameAndStays)
     EXPECT_FALSE(IDOf("frmZdravPojViewer").isEmpty());
 }
 
+// Its right guards what the program shows under its name: without the record everybody would have it.
+TEST_F(FormsTest, AShippedFormIsNeverWithoutItsGuard)
+{
+    Open("frmPracPomerPodklPD");
+    EXPECT_FALSE(RequireControl(*List().GetEditForm(), "grpFormfrmName").isEnabled());
+    const Steps steps({[] { return Answer("Skutečně si přejete smazat tuto položku?", "Yes"); },
+        [] { return Answer("Okno frmPracPomerPodklPD patří k programu, nelze je smazat ani přejmenovat. Můžete je zkopírovat.", "OK"); }});
+    List().DeleteRecord();
+    ASSERT_TRUE(GetForms()->HasFormRight("frmPracPomerPodklPD", true));
+    ASSERT_TRUE(GetDBSys().DeleteForm(IDOf("frmPracPomerPodklPD")));
+    GetFormsSys().ResetFormRegInfo("frmPracPomerPodklPD");
+    EXPECT_FALSE(GetForms()->HasFormRight("frmPracPomerPodklPD", true));
+    EXPECT_TRUE(GetForms()->HasFormRight("frmNeverStored", true));
+}
+
 TEST_F(FormsTest, OnlyAdministratorsDesignScreens)
 {
     LogInAs("jana");

@@ -50,6 +50,13 @@ TEST_F(MetadataListsTest, ACaptionInUseStays)
     EXPECT_EQ(Value("SELECT COUNT(*) FROM _LangText WHERE lnt_obtID=17"), 2);
 }
 
+TEST_F(MetadataListsTest, AKindOfRecordsInUseStays)
+{
+    const auto kinds = Open("frmEntity");
+    ASSERT_TRUE(kinds->GetDataSet().Locate("entID", {3312}));
+    EXPECT_THROW(kinds->GetDataSet().Delete(), Error);
+}
+
 TEST_F(MetadataListsTest, AContainerIsAsNewAsItsPages)
 {
     const Variant container = Value("SELECT cnsID FROM _Containers WHERE cnsName='frmOsobaContainer'");

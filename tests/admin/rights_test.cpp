@@ -113,7 +113,9 @@ TEST_F(RightsTest, OnlyAdministratorsChangeAdministrators)
     SetMembership(group, users[Other], true, Revoked::Deleted);
     GetDB().AddRightObject(folder, {}, obt::kRightObject, {});
     GetDB().AddRightObject(below, folder, obt::kRightObject, {});
+    EXPECT_EQ(CountToggledRights(folder), 2);
     ToggleAdministratorsRight(below);
+    EXPECT_EQ(CountToggledRights(folder), 1);
     for (const auto& [login, may] : {std::pair("prvni", true), {"ucetni", false}}) {
         LogIn(login);
         EXPECT_EQ(MayEditUser(users[Other]), may) << login;

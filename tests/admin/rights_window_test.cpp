@@ -108,26 +108,26 @@ TEST_F(RightsWindowTest, MarksSpeakOfWhatWasChosenLast)
             + right + "' ORDER BY usgName");
     };
     // For a right, a group gets all of it or nothing; what is taken back leaves no row.
-    Choose("vtrRights", "Mzdové kódy [F]");
+    Choose("vtrRights", "Systémové číselníky [F]");
     ClickMark("vtrGroups", "Mzdová účtárna");
-    EXPECT_EQ(granted("Mzdové kódy [F]"), QStringList({"Mzdová účtárna|0", "Všichni uživatelé|0"}));
+    EXPECT_EQ(granted("Systémové číselníky [F]"), QStringList({"Mzdová účtárna|0", "Všichni uživatelé|0"}));
     for (const char* group : {"Mzdová účtárna", "Všichni uživatelé"}) ClickMark("vtrGroups", group);
-    EXPECT_EQ(granted("Mzdové kódy [F]"), QStringList());
-    ClickMark("vtrRights", "Mzdové kódy [A]");
-    EXPECT_EQ(granted("Mzdové kódy [A]"), QStringList("Všichni uživatelé|0")) << "the list that was chosen from takes no marks";
+    EXPECT_EQ(granted("Systémové číselníky [F]"), QStringList());
+    ClickMark("vtrRights", "Systémové číselníky [A]");
+    EXPECT_EQ(granted("Systémové číselníky [A]"), QStringList("Všichni uživatelé|0")) << "the list that was chosen from takes no marks";
 
     // The sum of a user's rights can only be looked at.
     Choose("vtrUsers", "Mzdová účetní (CS)");
     for (const char* const expected : {"", "Mzdová účetní|0"}) {
         EXPECT_TRUE(RunAction(window, "actComplexRights"));
-        ClickMark("vtrRights", "Mzdové kódy [F]");
-        EXPECT_EQ(granted("Mzdové kódy [F]").join(','), expected);
+        ClickMark("vtrRights", "Systémové číselníky [F]");
+        EXPECT_EQ(granted("Systémové číselníky [F]").join(','), expected);
     }
 
     // A right is hidden with all below it, and shown with all that it hangs below.
     const auto clickFlag = [](const char* right) {
         const QRect flag = Place(List("vtrRights"), right, 1);
-        kit::click(List("vtrRights").viewport(), flag.center().x(), flag.center().y());
+        kit::answer("Ano", [&] { kit::click(List("vtrRights").viewport(), flag.center().x(), flag.center().y()); }); // that many change
         Work();
     };
     clickFlag("Akce");

@@ -97,7 +97,7 @@ TEST_F(TypedValuesTest, ExtensionsBelongToAKindOfRecordsAndGoWithTheirFields)
     EXPECT_EQ(Rows("SELECT lnt_obtID,COUNT(*) FROM _LangText WHERE lnt_obtID IN (94,95) GROUP BY lnt_obtID"), QStringList("94|2"));
 
     GetDB().Run("DELETE FROM Entity");
-    FindMDIForm(kinds.Site())->RefreshForm();
+    kit::answer("OK", [&] { FindMDIForm(kinds.Site())->RefreshForm(); }); // its row is gone
     Work();
     EXPECT_FALSE(Offers(form, "actNew"));
 }
@@ -117,6 +117,12 @@ TEST_F(TypedValuesTest, AParameterBeginsWithItsType)
     Type("Podrobně");
     form.SaveRecord();
     EXPECT_EQ(Rows("SELECT dspType,dspAsk,dspDefValue FROM _DataSetParams WHERE dspCode='PODROBNE'"), QStringList("3|0|0"));
+
+    GetDB().Run("INSERT INTO _Dsp2Object (dspo_dspID,dspoObjectID,dspoOrder) SELECT dspID,'report',1 FROM _DataSetParams WHERE "
+                "dspCode='PODROBNE'");
+    EXPECT_THROW(form.GetDataSet()->Delete(), Error) << "it would lose its parameter";
+    GetDB().Run("DELETE FROM _Dsp2Object WHERE dspoObjectID='report'");
+    EXPECT_TRUE(form.GetDataSet()->Delete());
 }
 
 TEST_F(TypedValuesTest, CommandsKeepTheirDeletedConnection)

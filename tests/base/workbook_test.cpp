@@ -139,6 +139,18 @@ TEST(Workbook, ReadsWhatOtherProgramsWrite)
         EXPECT_THROW(Workbook(file).ReadSheet("Mzdy"), Error) << content.constData();
     }
     EXPECT_THROW(Workbook(folder.path()), Error);
+
+    // A small file may hold more cells than there is memory.
+    for (const auto& [rows, columns] : {std::pair(100'000, 10), {500, 16'384}}) {
+        auto large = book;
+        const QByteArray row = "<row>" + QByteArray("<c><v>1</v></c>").repeated(columns) + "</row>";
+        large.back().second = "<worksheet><sheetData>" + row.repeated(rows) + "</sheetData></worksheet>";
+        Pack(file, large);
+        if (columns == 10)
+            EXPECT_EQ(Workbook(file).ReadSheet("Mzdy").size(), size_t(rows));
+        else
+            EXPECT_THROW(Workbook(file).ReadSheet("Mzdy"), Error);
+    }
 }
 
 TEST(Workbook, ReadsTheOldKindAndRefusesDamagedFiles)

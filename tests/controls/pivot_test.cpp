@@ -222,7 +222,12 @@ TEST(Pivot, TheDialogWritesFieldsAndGroupsBack)
     ASSERT_EQ(w.pivot.Data.Groups().size(), 1u);
     EXPECT_EQ(w.kind().Area(), PivotArea::Column);
     EXPECT_EQ(w.kind().AreaIndex(), 1);
-    EXPECT_TRUE(run("&Zavřít", [](TfrmPivotConfigForm& form) { form.FieldGroups.Delete(); }));
+    EXPECT_TRUE(run("&Zavřít", [](TfrmPivotConfigForm& form) {
+        form.FieldGroups.Delete();
+        form.FieldGroups.Append();
+        EXPECT_TRUE(form.GroupFields.IsEmpty()) << "the deleted one's";
+        form.FieldGroups.Cancel();
+    }));
     EXPECT_TRUE(w.pivot.Data.Groups().empty());
     EXPECT_EQ(w.kind().Area(), PivotArea::Column); // the fields stay where they are
 }

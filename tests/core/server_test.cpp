@@ -45,8 +45,19 @@ TEST_F(CompanyOnServer, BeginsInAnEmptyDatabase)
         "usgPassChanged datetime, usgLastUpdated datetime)\nGO\nINSERT INTO _UsersGroups (usgID,usgType,usgAdmin) VALUES ('1',1,1)");
     script.close();
     const auto fill = [&] {
-        FillDatabase({{}, folder.filePath("scripts"), kPassword}, [&](bool forSession) { return Open("Korvat_nova", forSession); });
+        FillDatabase({{}, folder.filePath("scripts"), kPassword, {}, {}}, [&](bool forSession) { return Open("Korvat_nova", forSession); });
     };
+    for (const auto& [collation, owns, reason] : {std::tuple("SQL_Latin1_General_CP1_CI_AS", true, "řazení SQL_Latin1_General_CP1_CI_AS"),
+             {"Czech_CS_AS", true, "Czech_CI_AS."}, {"Czech_CI_AS", false, "není vlastníkem"}}) {
+        const kit::SqlServer other({.folder = folder.path(), .collation = collation, .ownsDatabases = owns});
+        const QString refusal = Refusal([&] {
+            FillDatabase({{}, folder.filePath("scripts"), kPassword, {}, {}}, [&](bool forSession) {
+                return OpenOnServer(
+                    {.host = other.Host(), .database = "Korvat_nova", .login = login, .password = password, .forSession = forSession});
+            });
+        });
+        EXPECT_TRUE(refusal.contains(reason)) << refusal.toStdString();
+    }
     fill();
     EXPECT_FALSE(Open("Korvat_nova")->Execute("SELECT usgPass FROM _UsersGroups").Value().ToText().isEmpty());
     EXPECT_EQ(Refusal(fill), "Databáze na serveru není prázdná.");

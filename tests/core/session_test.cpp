@@ -1,4 +1,5 @@
 #include "base/sql_literals.h"
+#include "base/system.h"
 #include "core/app_status_controller.h"
 #include "core/doc_num_reg.h"
 #include "core/factory.h"
@@ -27,6 +28,12 @@ void Grant(const QString& holder, const QString& right, bool readOnly)
         {{"holder", holder}, {"right", right}, {"readOnly", readOnly}});
 }
 
+}
+
+TEST_F(DatabaseTest, NewFilesAreForTheirOwnerAndHisGroup)
+{
+    WriteFile(folder.filePath("pasky.txt"), "29217");
+    EXPECT_FALSE(QFile::permissions(folder.filePath("pasky.txt")) & (QFile::ReadOther | QFile::WriteOther));
 }
 
 TEST_F(DatabaseTest, LogsInByNameAndPassword)
@@ -139,6 +146,19 @@ TEST_F(DatabaseTest, KeepsTheSessionAliveAndObeysTheState)
     EXPECT_FALSE(start());
     GetApp().SetParam(0, 3, "Admin");
     EXPECT_TRUE(start());
+}
+
+TEST_F(DatabaseTest, WhatWaitsForTheLogIsWrittenAtTheEnd)
+{
+    const QString type = Value("SELECT TOP 1 lgtID FROM _LogType WHERE lgtValid=1").ToText();
+    const auto other = OpenDatabase(ConnectionParts::Read("Database=Korvat"));
+    other->Begin();
+    other->Execute("UPDATE _Organization SET sogType=sogType");
+    GetApp().WriteLog(type, "zápis");
+    other->Rollback();
+    EXPECT_EQ(Value("SELECT COUNT(*) FROM _Log WHERE logMessage='zápis'"), 0);
+    GetAppSys().WriteWaitingLog();
+    EXPECT_EQ(Value("SELECT COUNT(*) FROM _Log WHERE logMessage='zápis'"), 1);
 }
 
 // Who is logged in stands beside the database, and a saved copy comes without it.

@@ -1,4 +1,5 @@
 #include "base/formats.h"
+#include "core/filter_date.h"
 #include "core/sql_text.h"
 #include <testkit.h>
 
@@ -14,6 +15,7 @@ struct TextHost : SqlTextHost { // stands for the data set
     const IfwSQLFormatter& Formatter() const override { return formatter; }
     QString FieldExpression(const QString& field) const override { return field == "Sort" ? "InterParse.SortKey" : ""; }
     bool IsTextField(const QString&) override { return false; }
+    bool HasColumn(const QString& name) override { return name != "z"; }
     QString CollationWrap(bool) const override { return {}; }
     void CloseForNewText() override { }
 };
@@ -47,6 +49,16 @@ MemTable& OneRow(const std::vector<FieldDef>& fields, const std::vector<Variant>
 
 }
 
+TEST(DateFilters, MeanTheYearsOfDateFields)
+{
+    for (const auto& [typed, year] : {std::pair("7.11.74", 1974), {"7.11.49", 2049}, {"7.11.2003", 2003}}) {
+        DateTime field;
+        EXPECT_TRUE(Formats::Current().ReadDateTime(typed, field));
+        EXPECT_EQ(field.Date(), QDate(year, 11, 7)) << typed;
+        EXPECT_EQ(DateFilter::Read(typed).from.date(), field.Date()) << typed;
+    }
+}
+
 TEST_F(SqlText, IsWrappedOnlyWhenSomethingIsPutRoundIt)
 {
     EXPECT_EQ(Set("SELECT a FROM t WHERE 1=#ForFields#"), "SELECT a FROM t WHERE 1=0");
@@ -58,6 +70,11 @@ TEST_F(SqlText, IsWrappedOnlyWhenSomethingIsPutRoundIt)
     EXPECT_EQ(sql.RowLimit(), 4096);
     EXPECT_FALSE(Set("/*INCLOAD*/SELECT x.a FROM t x ORDER BY x.a").contains("ORDER BY")) << "the outer query knows no x";
     EXPECT_FALSE(Set("/*INCLOAD*/SELECT b AS a FROM t ORDER BY a,b").contains("ORDER BY")) << "nor b";
+    for (const char* const order : {"CASE WHEN b IS NULL THEN 0 ELSE 1 END", "a,ISNULL([b],0) DESC"})
+        EXPECT_FALSE(
+            Set(QString("/*INCLOAD*/SELECT a,COUNT(*) AS c FROM t ORDER BY ") + QString(order).replace('b', 'z')).contains("ORDER BY"))
+            << "an expression names it";
+    EXPECT_TRUE(Set("/*INCLOAD*/SELECT * FROM t ORDER BY ISNULL(a,0),LEN(b)").endsWith("ORDER BY ISNULL(a,0),LEN(b)"));
     for (const char* const select : {"SELECT x.[b (c)],a", "SELECT a,[b (c)]=1", "SELECT *", "SELECT #Columns#"})
         EXPECT_TRUE(Set(QString("/*INCLOAD*/%1 FROM t ORDER BY [b (c)] DESC").arg(select)).endsWith("ORDER BY [b (c)] DESC")) << select;
     EXPECT_TRUE(Set("/*INCLOAD*/SELECT TOP 10 a FROM t").startsWith("/*INCLOAD*/SELECT TOP 10")) << "it says itself how many rows it wants";

@@ -154,6 +154,39 @@ TEST_F(ServerDatabaseTest, ARunningStatementCanBeCancelled)
     EXPECT_EQ(database_->Execute("SELECT 7").Value().ToInt(), 7);
 }
 
+TEST_F(ServerDatabaseTest, ASilentServerIsHeardOfAndCanBeGivenUp)
+{
+    using namespace std::chrono_literals;
+    std::vector<double> heard;
+    bool goesOn = true;
+    ServerOptions options = Options();
+    options.onSilence = [&](double seconds) {
+        heard.push_back(seconds);
+        EXPECT_TRUE(Refusal([&] { database_->Execute("SELECT 1"); }).startsWith("nothing") || seconds == 0) << "others work on";
+        return goesOn;
+    };
+    const auto patient = OpenServerDatabase(options);
+    std::atomic<bool> isSilent = true;
+    server_.OnText([&](const QString& text) {
+        for (int i = 0; isSilent && i < 100 && text.contains("/*slow*/"); ++i) std::this_thread::sleep_for(i < 25 ? 100ms : 200ms);
+    });
+    std::thread answers([&] {
+        std::this_thread::sleep_for(2300ms);
+        isSilent = false;
+    });
+    EXPECT_EQ(patient->Execute("SELECT 7 /*slow*/").Value().ToInt(), 7);
+    answers.join();
+    ASSERT_GE(heard.size(), 2u);
+    EXPECT_GE(heard.front(), 2);
+    EXPECT_EQ(heard.back(), 0);
+
+    isSilent = true;
+    goesOn = false;
+    EXPECT_EQ(Refusal([&] { patient->Execute("SELECT 7 /*slow*/"); }), "lost");
+    EXPECT_EQ(Refusal([&] { patient->Execute("SELECT 7"); }), "lost") << "it may still be working";
+    isSilent = false;
+}
+
 TEST_F(ServerDatabaseTest, ACutConnectionLeavesNothingByHalves)
 {
     for (const char* const cutAt : {"'c'", "OPENJSON", "COMMIT"}) {
@@ -254,7 +287,7 @@ TEST_F(ServerDatabaseTest, OpensOnlyWhatItMay)
     const auto refusal = [](const ServerOptions& options) { return Refusal([&] { OpenServerDatabase(options); }); };
     ServerOptions options = Options();
     options.password = "wrong";
-    EXPECT_TRUE(refusal(options).endsWith("Odmítl přihlašovací jméno „korvat“ nebo jeho heslo.")) << refusal(options).toStdString();
+    EXPECT_TRUE(refusal(options).contains("Odmítl přihlašovací jméno „korvat“ nebo jeho heslo.")) << refusal(options).toStdString();
     options.password = "a};PWD={b";
     EXPECT_TRUE(refusal(options).contains("nesmí obsahovat"));
     options = Options();

@@ -215,8 +215,7 @@ TEST_F(MonthlyReportTest, CompilingAgainKeepsWhatIsStillTrue)
     SestavitMesZec(kMay);
     EXPECT_EQ(Value(untouched.arg(last)).ToInt(), 60 - own);
     EXPECT_FALSE(ExportJMHZ(Regular()));
-    EXPECT_TRUE(observer.messages.last().startsWith("Celé hlášení, pojistné a souhrny podává jen ten"))
-        << observer.messages.last().toStdString();
+    EXPECT_EQ(observer.messages.last(), kNeedsEverybody);
     SetVisibleCentres(GetApp().GetUserID(), {});
     shared->LoadSettings();
 

@@ -2,6 +2,7 @@
 #include "core/factory.h"
 #include "exports/export.h"
 #include "exports/stored_query.h"
+#include "payroll/registers/shared_data.h"
 #include <QFile>
 #include <dlfcn.h>
 #include <sys/wait.h>
@@ -54,6 +55,7 @@ struct ExportTest : DatabaseTest {
     static constexpr char kOrders[] = "SELECT vhpUcet2+';čřž' AS Veta1, vhpCastka AS Castka FROM vhpPriBanka "
                                       "WHERE vhp_obdId=#OBDOBI# AND vhpKOdeslani=1 AND vhpTyp BETWEEN 10 AND 99 ORDER BY vhpId";
     QString file = folder.filePath("příkazy.txt");
+    std::shared_ptr<TdmoShdGlob> shared = MakeShdGlob(); // he sees everybody
 
     // Three orders that wait, of which the second was sent before; one that doesn't, and one of another month.
     ExportTest()

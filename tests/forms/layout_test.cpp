@@ -1,4 +1,7 @@
+#include "controls/button.h"
 #include "controls/check_box.h"
+#include "controls/page_control.h"
+#include "controls/pivot_data.h"
 #include "forms/control_metadata.h"
 #include "forms/form_storage.h"
 #include "forms_test.h"
@@ -137,6 +140,49 @@ TEST_F(FormsTest, DescriptionAndRightTogetherGiveNoMoreThanEither)
         EXPECT_EQ(control.GetAccess(), c.access) << c.stored << ' ' << int(c.right);
         EXPECT_EQ(control.isHidden(), !(c.access & faVisible));
     }
+}
+
+// Screens show, enable and open by rules of their own, also after the rights were applied.
+TEST_F(FormsTest, WhatRightsTookAwayStaysAway)
+{
+    QWidget form;
+    TfwButton hidden(&form), locked(&form);
+    QAction action;
+    TfwPageControl pages(&form);
+    TfwTabSheet first(&pages), denied(&pages);
+    pages.setCurrentIndex(1);
+    for (QObject* const control : std::initializer_list<QObject*>{&hidden, &action, &denied}) NarrowAccess(*control, Right::None);
+    NarrowAccess(locked, Right::ReadOnly);
+    EXPECT_EQ(pages.GetActivePage(), &first);
+
+    for (QWidget* const control : std::initializer_list<QWidget*>{&hidden, &locked}) {
+        control->setEnabled(true);
+        control->setVisible(true);
+    }
+    hidden.SetAccess(faVisible);
+    hidden.show();
+    action.setVisible(true);
+    denied.SetTabVisible(true);
+    pages.SetActivePage(&denied);
+    EXPECT_TRUE(hidden.isHidden());
+    EXPECT_TRUE(!locked.isHidden() && !locked.isEnabled());
+    EXPECT_FALSE(action.isVisible());
+    EXPECT_EQ(pages.GetActivePage(), &first);
+
+    TfwGrid grid(&form);
+    TfwGridView& view = grid.AddView("TfwGridDBTableView", "grdItemsView");
+    TfwGridColumn& column = view.CreateColumn("amount");
+    column.SetGroupIndex(0);
+    NarrowAccess(column, Right::None);
+    EXPECT_EQ(column.GroupIndex(), -1);
+    column.SetGroupIndex(0);
+    EXPECT_EQ(column.GroupIndex(), -1) << "each group would show a value";
+
+    TfwPivotData data;
+    TfwPivotField& field = data.AddField("amount");
+    NarrowAccess(field, Right::None);
+    field.Visible = true;
+    EXPECT_FALSE(field.IsShown());
 }
 
 TEST_F(FormsTest, StoredDescriptionsReachControlsAndData)

@@ -253,6 +253,10 @@ TEST_F(FormsTest, ActionsFollowTheRecord)
     EXPECT_EQ(states(), "00001");
     form->TreeStateChanged();
     EXPECT_EQ(states(), "10011");
+    form->View().DataController.SetGroupIndex(form->View().GetColumnByFieldName("kind")->Data(), 0);
+    form->View().DataController.GoToRow(0);
+    EXPECT_EQ(states(), "10001") << "on a group's heading";
+    form->View().DataController.ClearGrouping();
 
     form->LocateKey(4);
     form->DeleteRecord();

@@ -123,13 +123,32 @@ TEST_F(ViewerTest, SelectedRowsAreDeletedTogetherOrNotAtAll)
     EXPECT_EQ(list->GetFieldValue("id"), 6); // the next one
 }
 
+TEST_F(ViewerTest, NobodyTypesIntoWhatFollowsADeletedRecord)
+{
+    StoreViewer({"SELECT id,name,kind FROM t ORDER BY id"});
+    TfwViewer* const list = Open();
+    list->LocateKey(3);
+    list->SwitchPage(1);
+    list->RefreshForm();
+    EXPECT_TRUE(list->ViewerFlag() && observer.messages.isEmpty());
+    GetDB().Run("DELETE FROM t WHERE id=3");
+    list->RefreshForm();
+    EXPECT_FALSE(list->ViewerFlag());
+    EXPECT_TRUE(observer.messages.value(0).contains("někdo ho mezitím odstranil"));
+}
+
 TEST_F(ViewerTest, LongListsComeInBlocksInTheOrderOfTheDatabase)
 {
     GetDB().Run("INSERT INTO t SELECT 100+A.id*1000+B.id*100+C.id*10+D.id,'x',1,1 FROM t A,t B,t C,t D");
     StoreViewer({"/*INCLOAD*/SELECT id,name,kind FROM t ORDER BY id"});
-    TfwViewer* const list = Open();
+    TfwViewer* list = Open();
     const int first = list->GetRecordCount();
     ASSERT_LT(first, 2000);
+    View(*list).Controller.SelectAll();
+    EXPECT_EQ(View(*list).DataController.SelectedCount(), kRows + kRows * kRows * kRows * kRows);
+    list->CloseForm();
+    Settle();
+    list = Open();
     QScrollBar* const bar = dynamic_cast<TfwGrid*>(list->GetMainGrid())->Site()->verticalScrollBar();
     bar->setValue(bar->maximum()); // without moving the focus
     Settle();

@@ -159,8 +159,6 @@ TEST(Mail, NothingLeavesByAWayThatIsNotAsDemanded)
     EXPECT_EQ(plain.Messages().size() + tls.Messages().size(), 0);
 
     SmtpServer to = ServerOf(tls, login);
-    to.trustedRoots.clear();
-    to.anyCertificate = true;
     to.tls = MailTls::WhenOffered;
     SmtpClient client(to);
     EXPECT_EQ(Refusal(client), "");

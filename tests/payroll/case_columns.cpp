@@ -7,7 +7,7 @@ namespace cases {
 namespace {
 constexpr const char* kTables[] = {"kdOsoba", "kdaPracPom", "kdMesSazby", "kdcKdZmeny", "kddRodPrisl", "kdSrazky", "mdaMesData",
     "mdVydelky", "mdNemDav", "SSZPracePriND", "rdnBenefity", "rdaRokVyrDan", "vkpPodklPrum", "vkdMzdList", "vpaVyplPaska", "saaProfese",
-    "mdkodZVP", "parMinMzda", "mzdParams"};
+    "mdkodZVP", "parMinMzda", "mzdParams", "pkbPracRozvrh"};
 
 bool IsNumeric(FieldType type)
 {

@@ -398,6 +398,11 @@ private:
             row.values["minDatumOd"] = FirstDay();
             return company_.push_back(std::move(row));
         }
+        if (table == QLatin1String("pkbPracRozvrh")) {
+            row.values["pkb_obdId"] = QString::number(Now().obdId);
+            row.key = QStringLiteral("pkb_obdId");
+            return company_.push_back(std::move(row));
+        }
         PersonDraft& person = Person();
         const QString kdoId = person.row.values["kdoId"];
         if (table == QLatin1String("kdSrazky")) {

@@ -14,27 +14,18 @@ struct RowWord {
 
 inline constexpr RowWord kRowWords[] = {
     // Pay and allowances that hold every month
-    {"monthly", "kdMesSazby", "kdmSazbaMes", "kdm_mdkodId=1310"},
-    {"hourly", "kdMesSazby", "kdmSazbaHod", "kdm_mdkodId=1310"},
-    {"rate", "kdMesSazby", "kdm_mdkodId"},
-    {"profession", "saaProfese", "saaZv_cisId@110"},
+    {"monthly", "kdMesSazby", "kdmSazbaMes", "kdm_mdkodId=1310"}, {"hourly", "kdMesSazby", "kdmSazbaHod", "kdm_mdkodId=1310"},
+    {"rate", "kdMesSazby", "kdm_mdkodId"}, {"profession", "saaProfese", "saaZv_cisId@110"},
 
     // The month's inputs
-    {"input", "mdaMesData", "mda_mdkodId"},
-    {"pay", "mdaMesData", "mdaPenRuc", "mda_mdkodId=4800"}, // of an agreement
-    {"overtime", "mdaMesData", "mdaHod", "mda_mdkodId=1200"},
-    {"night", "mdaMesData", "mdaHod", "mda_mdkodId=1560"},
-    {"weekend", "mdaMesData", "mdaHod", "mda_mdkodId=1515"},
-    {"holiday-work", "mdaMesData", "mdaHod", "mda_mdkodId=1500"},
-    {"bonus", "mdaMesData", "mdaPenRuc", "mda_mdkodId=4000"},
-    {"vacation", "mdaMesData", "mdaDny mdaHod", "mda_mdkodId=3000"},
+    {"input", "mdaMesData", "mda_mdkodId"}, {"pay", "mdaMesData", "mdaPenRuc", "mda_mdkodId=4800"}, // of an agreement
+    {"overtime", "mdaMesData", "mdaHod", "mda_mdkodId=1200"}, {"night", "mdaMesData", "mdaHod", "mda_mdkodId=1560"},
+    {"weekend", "mdaMesData", "mdaHod", "mda_mdkodId=1515"}, {"holiday-work", "mdaMesData", "mdaHod", "mda_mdkodId=1500"},
+    {"bonus", "mdaMesData", "mdaPenRuc", "mda_mdkodId=4000"}, {"vacation", "mdaMesData", "mdaDny mdaHod", "mda_mdkodId=3000"},
     {"holiday", "mdaMesData", "mdaDny mdaHod", "mda_mdkodId=3020"}, // of those paid by the hour
-    {"obstacle", "mdaMesData", "mdaDny mdaHod", "mda_mdkodId=3060"},
-    {"unpaid", "mdaMesData", "mdaDny mdaHod", "mda_mdkodId=3200"},
-    {"unexcused", "mdaMesData", "mdaDny mdaHod", "mda_mdkodId=3210"},
-    {"severance", "mdaMesData", "mdaHod", "mda_mdkodId=4600"}, // months
-    {"meals", "mdaMesData", "mdaDny", "mda_mdkodId=5030"},
-    {"piecework", "mdVydelky", "mdvSazba", "mdvTyp=1 mdvVykon=1"},
+    {"obstacle", "mdaMesData", "mdaDny mdaHod", "mda_mdkodId=3060"}, {"unpaid", "mdaMesData", "mdaDny mdaHod", "mda_mdkodId=3200"},
+    {"unexcused", "mdaMesData", "mdaDny mdaHod", "mda_mdkodId=3210"}, {"severance", "mdaMesData", "mdaHod", "mda_mdkodId=4600"}, // months
+    {"meals", "mdaMesData", "mdaDny", "mda_mdkodId=5030"}, {"piecework", "mdVydelky", "mdvSazba", "mdvTyp=1 mdvVykon=1"},
 
     // Sickness, and months out of register
     {"sick", "mdNemDav", "mdnNemocenOd mdnNemocenDo", "mdn_mdkodId=6900"},
@@ -47,25 +38,23 @@ inline constexpr RowWord kRowWords[] = {
     {"state", "kdcKdZmeny", "kdc_cisId@170 kdcDatumOd kdcDatumDo", "kdc_tcId=170"},
 
     // Deductions, contributions and benefits of the person
-    {"deduction", "kdSrazky", "kds_mdkodId kdsSplatka"},
-    {"payout", "kdSrazky", "kdsZpOdes_cisId@340", "kds_mdkodId=7900"},
+    {"deduction", "kdSrazky", "kds_mdkodId kdsSplatka"}, {"payout", "kdSrazky", "kdsZpOdes_cisId@340", "kds_mdkodId=7900"},
     {"maintenance", "kdSrazky", "kdsSplatka kdsDluh", "kds_mdkodId=7320"},
     {"priority", "kdSrazky", "kdsDluh kdsDatDoruc", "kds_mdkodId=7330"},
     {"enforcement", "kdSrazky", "kdsDluh kdsDatDoruc", "kds_mdkodId=7350"},
     {"insolvency", "kdSrazky", "kdsDluh kdsDatDoruc", "kds_mdkodId=7310"},
-    {"contribution", "kdSrazky", "kds_mdkodId kdsSplatka", "kdsZvPrisp_cisId=35001"},
-    {"benefit", "rdnBenefity", "rdnb_mdkodId rdnbPen"},
+    {"contribution", "kdSrazky", "kds_mdkodId kdsSplatka", "kdsZvPrisp_cisId=35001"}, {"benefit", "rdnBenefity", "rdnb_mdkodId rdnbPen"},
     {"pension", "kdcKdZmeny", "kdc_cisId@200 kdcDatumOd", "kdc_tcId=200"},
     {"handicap", "kdcKdZmeny", "kdc_cisId@220 kdcDatumOd", "kdc_tcId=220"},
 
     // What earlier months left
-    {"base", "vkpPodklPrum", "vkp_obdId vkpPenSOZ vkpKdProPrum"},
-    {"earlier-sheet", "vkdMzdList", "vkd_obdId"},
+    {"base", "vkpPodklPrum", "vkp_obdId vkpPenSOZ vkpKdProPrum"}, {"earlier-sheet", "vkdMzdList", "vkd_obdId"},
     {"earlier-line", "vpaVyplPaska", "vpa_obdId vpa_mdkodId vpaPen"},
 
     // What holds for the company
     {"minimum-wage", "parMinMzda", "minMzda1", "minKodVety='Z' minTydenPrDoba=0"},
     {"minimum-hourly-wage", "parMinMzda", "minMzda1", "minKodVety='Z' minTydenPrDoba=40"},
+    {"second-shift", "pkbPracRozvrh", "pkbSmena2"}, // its hours
 };
 
 // Sets a column of the person (kdo) or the employment (kda).

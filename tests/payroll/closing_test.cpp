@@ -244,6 +244,20 @@ TEST_F(MonthClosing, ASicknessIsPaidByTheEmployerForFourteenDaysOverAllMonths)
     EXPECT_EQ(Value("SELECT COUNT(*) FROM mdNemDav WHERE mdn_kdaId=1040"), "0");
 }
 
+TEST_F(MonthClosing, KeepsARefusalAndAProbableAverage)
+{
+    database->Execute(
+        "UPDATE mdNemDav SET mdnNemocenOd='2026-05-25',mdnNeplaceno=1 WHERE mdn_kdaId=1040 "
+        "UPDATE kdaPracPom SET kdaDatVZPV='2026-06-19',kdaPravPPU=250,kdaPrumerPPU=0,kdaPredPPU=0,kdaHodOdprac=0,kdaPdOdprac=0,"
+        "kdaPenZ=0 WHERE kdaId=1009");
+    RunAndClose();
+    EXPECT_EQ(Value("SELECT mdnNeplaceno,ISNULL(mdnPenZadrzeno,0) FROM mdNemDav WHERE mdn_kdaId=1040"), "True|0");
+    RunAndClose();
+    EXPECT_EQ(Value("SELECT COUNT(*),SUM(vpaPen) FROM vpaVyplPaska WHERE vpa_kdaId=1040 AND vpa_mdkodId=3100"), "2|0");
+    // Eight days are too few for an average of his own.
+    EXPECT_EQ(Value("SELECT kdaPrumerPPU,kdaPravPPU FROM kdaPracPom WHERE kdaId=1009"), "0|250");
+}
+
 TEST_F(MonthClosing, SomebodyLeavesWithTheLastEmployment)
 {
     const QString state =

@@ -176,7 +176,7 @@ TEST_F(CompetenceTest, AClerkOrdersAndRecordsOnlyHisPeople)
     AddParticipants(order, {{1053, competence}, {1027, competence}});
     EXPECT_EQ(Rows("SELECT zpo_kdoId FROM pZpusobObj WHERE zpo_zpoId>0 ORDER BY 1"), QStringList({"1001", "1026", "1027"}));
     EXPECT_EQ(
-        Rows("SELECT zpo_kdoId FROM (" + ParticipantsSQL().section(" ORDER BY U", 0, 0) + ") P ORDER BY 1"), QStringList({"1026", "1027"}));
+        Rows("SELECT zpo_kdoId FROM (" + ParticipantsSQL().section(" ORDER BY zpoId", 0, 0) + ") P ORDER BY 1"), QStringList({"1026", "1027"}));
     for (const QString& offered : {OrderCandidatesSQL(order, {}), FreeCandidatesSQL(order).section(" ORDER BY", 0, 0)})
         EXPECT_EQ(Rows("SELECT DISTINCT hsCislo FROM (" + offered + ") P WHERE hsCislo>''"), QStringList("200"));
     EXPECT_EQ(RecordOrdered(Rows("SELECT zpoId FROM pZpusobObj WHERE zpo_zpoId>0"), {"S", today}), 2);

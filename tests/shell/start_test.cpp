@@ -133,6 +133,7 @@ TEST_F(ShellTest, BringsALostConnectionBack)
     TfwConnectionWatch watch([&] { return mayClose; });
     watch.Lost();
     EXPECT_TRUE(watch.IsLost());
+    EXPECT_FALSE(Shown("InProg")->findChild<QAbstractButton*>()->hasFocus()) << "a Space typed on would end the program";
     SetDatabaseOpener([](const ConnectionParts&) -> std::unique_ptr<Database> { throw Error("no server"); });
     watch.Reconnect();
     SetDatabaseOpener({});

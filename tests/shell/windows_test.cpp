@@ -1,9 +1,13 @@
 #include "core/password_policy.h"
 #include "core/progress.h"
+#include "core/pump.h"
 #include "shell/download.h"
 #include "shell/help.h"
 #include "shell/message_dialog.h"
+#include "shell/shell_observer.h"
 #include <QFile>
+#include <QFileDialog>
+#include <QFileSystemModel>
 #include <QLineEdit>
 #include <QProgressBar>
 #include <QUrl>
@@ -67,12 +71,28 @@ TEST_F(ShellTest, PasswordsFollowThePolicy)
     policy.validDays = 10;
     EXPECT_TRUE(ValidatePassword("heslo123", policy).valid);
 
+    GetDB().Run("UPDATE _UsersGroups SET usgAdmin=1 WHERE usgLoginName='user'"); // while he is logged in
+    EXPECT_TRUE(ChangePassword("heslo123", "heslo124", "heslo124"));
+    EXPECT_EQ(GetAppSys().LoginUser({.userName = "user", .password = "heslo124"}), LoginResult::OK);
+
     GetDB().Run("DELETE FROM _Params WHERE paramGroup=15");
     EXPECT_FALSE(ReadPasswordPolicy().enabled);
     EnsureDefaultParams(15101);
     EXPECT_EQ(GetDB().GetInt("SELECT COUNT(*) FROM _Params WHERE paramGroup=15"), 1);
     EnsureDefaultParams();
     EXPECT_EQ(GetDB().GetInt("SELECT COUNT(*) FROM _Params WHERE paramGroup=15"), 7);
+}
+
+TEST_F(ShellTest, FilesAreListedByThePatternsOfTheirKind)
+{
+    QStringList listed;
+    Later(qApp, [&] {
+        auto* const dialog = dynamic_cast<QFileDialog*>(QApplication::activeModalWidget());
+        if (dialog) listed = dialog->findChild<QFileSystemModel*>()->nameFilters();
+        if (dialog) dialog->reject();
+    });
+    ShellObserver().AskFile({.filter = "Textové soubory (*.txt;*.csv)|*.txt;*.csv|Všechny soubory (*.*)|*.*"});
+    EXPECT_EQ(listed, QStringList({"*.txt", "*.csv"}));
 }
 
 TEST_F(ShellTest, DownloadsWholeFilesOrNone)

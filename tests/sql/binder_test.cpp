@@ -143,6 +143,8 @@ constexpr Case kRefusals[] = {
     {"SELECT id FROM person GROUP BY id HAVING name = 'a'", "8120"},
     {"SELECT id FROM person WHERE COUNT(*) > 1", "147"},
     {"SELECT SUM(COUNT(*)) FROM person", "130"},
+    {"SELECT SUM(CASE WHEN id IN (SELECT id FROM person) THEN 1 END) FROM person", "130"},
+    {"SELECT SUM(CASE WHEN EXISTS (SELECT * FROM person) THEN 1 END) FROM person", "130"},
     {"SELECT 1 FROM person GROUP BY 1", "164"},
     {"SELECT MAX(active) FROM person", "8117"},
     {"SELECT SUM(name) FROM person", "8117"},

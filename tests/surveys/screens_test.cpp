@@ -92,21 +92,6 @@ TEST_F(SurveyScreenTest, EarningsAreCorrectedAndSent)
     EXPECT_EQ(Rows("SELECT eipPocExp FROM eiParams"), QStringList("54")) << "no batch is left";
 }
 
-TEST_F(SurveyScreenTest, AClerkOfOneCentreSeesItsPeopleAlone)
-{
-    Open("actExportISPV");
-    Keys({Qt::Key_Return});
-    EXPECT_TRUE(Shown<QPushButton>("btnExport")->isEnabled());
-    SeeOnlyCentre("200");
-    GetActiveMDIForm()->RefreshForm();
-    const int seen = int(Value("SELECT COUNT(*) FROM ispvTREX INNER JOIN kdaPracPom ON kdaId=ispv_kdaId INNER JOIN cisStred ON "
-                               "hsId=kdaHs_hsId WHERE hsCislo='200'")
-                             .ToInt());
-    EXPECT_GT(seen, 0);
-    EXPECT_EQ(RowsOf("grdMP").RecordCount(), seen);
-    EXPECT_FALSE(Shown<QPushButton>("btnExport")->isEnabled()) << "a survey is about everybody";
-}
-
 TEST_F(SurveyScreenTest, SalariesAreCompletedAndSent)
 {
     // April's wages as those of June, which is the open month

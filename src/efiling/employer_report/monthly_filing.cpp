@@ -372,9 +372,7 @@ bool ExportJMHZ(TJMHZParams params)
         return Refuse(QStringLiteral("Není uveden variabilní symbol organizace\r\n(Systémova data - Údaje o organizaci)"));
     const bool isOfAll =
         params.kind == kReportCancelled || params.hasPremiums || params.hasSums || (params.hasForms && params.forms.empty());
-    if (isOfAll && HasHiddenForms(params.period))
-        return Refuse(
-            QStringLiteral("Celé hlášení, pojistné a souhrny podává jen ten, kdo vidí všechny zaměstnance."), DialogType::Information);
+    if (isOfAll && HasHiddenForms(params.period)) return ShdGlob().RequireEverybody();
     try {
         MonthlyExport leaving(params);
         if (params.kind == kRegular || params.kind == kToLookAt)
@@ -485,8 +483,7 @@ bool ZapsatPrijetiJMHZ(int period, const std::vector<int>& forms, const Variant&
     if (HasHiddenForms(period)
         && GetDB().Exists(FormsOf({.period = period, .forms = forms}) + kLeft + " AND ISNULL(eipUserName, '')<>@user)",
             {{"user", GetApp().GetUserLogin()}}))
-        return Refuse(
-            QStringLiteral("Přijetí dávky zapíše jen ten, kdo ji vytvořil nebo kdo vidí všechny zaměstnance."), DialogType::Information);
+        return ShdGlob().RequireEverybody();
     const QString chosen = FormsOf({.period = period, .forms = forms});
     const QStringList ours = ReadFirstColumn("SELECT DISTINCT jmhz_eipId FROM " + chosen + kLeft + ')');
     try {

@@ -18,7 +18,7 @@ FROM kdaPracPom INNER JOIN kdOsoba ON kdoId=kda_kdoId LEFT JOIN cisCisel DC ON D
 WHERE ISNULL(kdaBezPPV, 0)=0 AND kdaArchiv=0 AND %1%2)";
 
 // The report began with 2026: what had ended before is never told.
-constexpr char kNewestFirst[] = "ISNULL(kdaDatVznikPoj, kdaDatVZPV) DESC, ";
+constexpr char kNewestFirst[] = "DatNastup DESC, ";
 
 struct Selection {
     ReportedAction action;

@@ -45,7 +45,7 @@ TfrmCSSZNemPriVpnVyber::TfrmCSSZNemPriVpnVyber(const FilingType& type, int from)
         {"vpnCisRozhod", QStringLiteral("Číslo rozhodnutí")},
         tellsEnd ? Column{"vpnNemocDo", "Nemoc do"} : Column{"vpnCSSZDatumOd", QStringLiteral("ČSSZ od")},
         {"vpn_obdId", QStringLiteral("Období")}};
-    SetColumns(true);
+    SetColumns();
 }
 
 TfrmCSSZNemPriVpnVyber::~TfrmCSSZNemPriVpnVyber()

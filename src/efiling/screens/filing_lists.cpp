@@ -14,6 +14,7 @@
 #include "forms/modal_form.h"
 #include "forms/open_file.h"
 #include "payroll/registers/employment_rules.h"
+#include "payroll/registers/shared_data.h"
 #include "shell/guard.h"
 
 namespace {
@@ -191,10 +192,8 @@ void BatchList::MakeLists()
 
 QString BatchList::WhyForbidden() const
 {
-    const bool seesAll = !type_.isOfPeople || VisibleEmploymentsCondition().isEmpty();
-    return seesAll || Rows().Value("eipUserName").ToText() == GetApp().GetUserLogin()
-        ? QString()
-        : QStringLiteral("Dávku otevře a změní jen ten, kdo ji vytvořil nebo kdo vidí všechny zaměstnance.");
+    const bool seesAll = !type_.isOfPeople || ShdGlob().SeesEverybody();
+    return seesAll || Rows().Value("eipUserName").ToText() == GetApp().GetUserLogin() ? QString() : QString::fromUtf8(kNeedsEverybody);
 }
 
 bool BatchList::AskBeforePost(DataSet& row)

@@ -385,7 +385,7 @@ QStringList TfrmFilings::Choose(const QString& caption, const QString& sql, cons
     dialog.setWindowTitle(caption);
     dialog.srcVyber.SetDataSet(&offered.GetDataSet());
     dialog.Columns = columns;
-    dialog.SetColumns(true);
+    dialog.SetColumns();
     return dialog.Execute() ? dialog.SelectedValues(key) : QStringList();
 }
 
@@ -397,7 +397,7 @@ void TfrmFilings::Build(const Command& command)
     const FilingType& type = ShownType();
     const QString period = QStringLiteral("SELECT %1_obdId FROM %2 WHERE %1Id=%3").arg(type.prefix, type.table).arg(first);
     ShowFrom(int(GetDB().GetInt(period)));
-    ShownList().Rows().Locate(type.Column("Id"), {first});
+    ShownList().ShowNewRows(first);
     UpdateToolbar();
     ShownList().GetGrid()->setFocus();
 }

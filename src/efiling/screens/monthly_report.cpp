@@ -16,6 +16,7 @@
 #include "forms/modal_form.h"
 #include "payroll/monthly/choice_bar.h"
 #include "payroll/registers/employment_rules.h"
+#include "payroll/registers/shared_data.h"
 #include "payroll/registers/texts.h"
 #include "shell/guard.h"
 #include <QAbstractButton>
@@ -370,7 +371,7 @@ void TfrmJMHZMesZec::UpdateActionStates()
 void TfrmJMHZMesZec::ShowSummary()
 {
     shownMonth_ = FirstPeriod();
-    const bool seesAll = VisibleEmploymentsCondition().isEmpty(); // its sums are of the whole company
+    const bool seesAll = ShdGlob().SeesEverybody(); // its sums are of the whole company
     summary_.Show(SummaryOf(seesAll ? shownMonth_ : 0));
     RequireControl<TfwTabSheet>(*this, "tabSouhrn").SetTabVisible(seesAll);
 }
@@ -627,7 +628,7 @@ int TfrmJMHZMesZec::Compile(char kind)
     {
         const CursorGuard busy;
         compiled = SestavitMesZec(period, employments); // first: it refuses a month without wages
-        const bool seesAll = VisibleEmploymentsCondition().isEmpty(); // others would undo what was typed into the summary
+        const bool seesAll = ShdGlob().SeesEverybody(); // others would undo what was typed into the summary
         if (seesAll && (kind == 'U' || summary_.Rows().IsEmpty())) SestavitSouhrnMesZec(period);
     }
     shown_ = 0;

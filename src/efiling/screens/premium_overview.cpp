@@ -111,8 +111,7 @@ EditedGrid::Setup TfrmCSSZPVPoj::EmployeeList::GetSetup() const { return {"ZamSl
 
 QString TfrmCSSZPVPoj::EmployeeList::GetSQL() const
 {
-    return QStringLiteral("SELECT * FROM sszPVPojZamSleva WHERE pvpojzs_pvpojId=%1 AND pvpojzsPlati=1%2 ORDER BY pvpojzsId")
-        .arg(QString::number(record_), OfVisibleEmployments("pvpojzs_kdaId"));
+    return QStringLiteral("SELECT * FROM sszPVPojZamSleva WHERE pvpojzs_pvpojId=%1 AND pvpojzsPlati=1 ORDER BY pvpojzsId").arg(record_);
 }
 
 // The screen

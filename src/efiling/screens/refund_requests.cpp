@@ -102,8 +102,7 @@ void TfrmCSSZOstatniXML::MakeRecords(const QString& type)
     if (picked.keys.isEmpty()) return;
     const int first = CreateFilingRecords(type, picked.keys);
     RefreshFromMaster();
-    LocateKey(first);
-    GetGrid()->setFocus();
+    TypeIntoNew(first);
 }
 
 void TfrmCSSZOstatniXML::WriteFile()

@@ -61,9 +61,6 @@ constexpr EditColumn kRunColumns[] = {EditColumn{"dpnId", "LogID", 60}.Format("0
 const TfwStyle kPossible{.Color = {}, .TextColor = QColor(0, 70, 160), .Bold = true},
     kImpossible{.Color = {}, .TextColor = QColor(Qt::gray), .Bold = {}};
 
-bool SeesEverybody() { return VisibleEmploymentsCondition().isEmpty(); }
-constexpr char kForEverybodysClerk[] = "Stažené neschopenky otevře a zruší jen ten, kdo vidí všechny zaměstnance.";
-
 }
 
 // Further lists
@@ -89,7 +86,7 @@ QString TfrmCSSZDZDPN::RunList::GetSQL() const
         "dpnCert1, dpnCert2, dpnCert3 FROM sszDPNLog ORDER BY dpnId DESC");
 }
 
-QString TfrmCSSZDZDPN::RunList::WhyKept() const { return SeesEverybody() ? QString() : QString::fromUtf8(kForEverybodysClerk); }
+QString TfrmCSSZDZDPN::RunList::WhyKept() const { return ShdGlob().SeesEverybody() ? QString() : QString::fromUtf8(kNeedsEverybody); }
 
 void TfrmCSSZDZDPN::RunList::ButtonPressed(const QString& column)
 {
@@ -291,7 +288,7 @@ void TfrmCSSZDZDPN::DeleteRecord()
 {
     if (outer_->currentIndex() != outer_->count() - 1) return; // only what the log shows can go
     const Variant run = runs_.Rows().IsEmpty() ? Variant() : runs_.Rows().Value("dpnId");
-    const bool hasNotes = SeesEverybody() && !run.IsNull() && GetDB().Exists("sszDZDPN WHERE dpnLog_dpnId=@run", {{"run", run}});
+    const bool hasNotes = ShdGlob().SeesEverybody() && !run.IsNull() && GetDB().Exists("sszDZDPN WHERE dpnLog_dpnId=@run", {{"run", run}});
     if (!hasNotes) return TfrmEditList::DeleteRecord();
     if (!Asks(FillText("Zrušit dávku č. %d?", {int(run.ToInt())}))) return;
     GetDB().RunInTransaction([&] {

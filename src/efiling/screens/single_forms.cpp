@@ -37,7 +37,7 @@ PickedEmployments PickEmployments(const QString& condition, bool several)
     dialog.Columns = {{"kdaId", {}, true}, {"kdaCisPrac", QStringLiteral("Číslo PPV")},
         {"kdoInternalName", QStringLiteral("Příjmení a jméno, titul")}, {"hsCislo", "HS"}, {"kdaDatVzPV", "Dt.vzniku PV"},
         {"kdaDatKonPV", QStringLiteral("Dt.ukončení PV")}};
-    dialog.SetColumns(true);
+    dialog.SetColumns();
     PickedEmployments picked;
     if (dialog.Execute()) picked = {dialog.SelectedValues("kdaId"), dialog.SelectedValues("kdoInternalName")};
     dialog.srcVyber.SetDataSet(nullptr);

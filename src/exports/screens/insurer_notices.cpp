@@ -101,13 +101,13 @@ void TfrmZmenyZdrPoj::AddChangesFromPersons()
     dialog.resize(dialog.width() * 8 / 5, dialog.height()); // what happened stands at the end
     dialog.srcVyber.SetDataSet(&people.GetDataSet());
     dialog.Columns = kProposalColumns;
-    dialog.SetColumns(true);
+    dialog.SetColumns();
     if (!dialog.Execute()) return;
     const std::vector<int> chosen = dialog.View().DataController.SelectedRecords();
     if (chosen.empty()) return;
     const int last = AddProposedChanges(people.GetDataSet(), chosen);
-    ReadAgain();
-    TypeInto(last);
+    View().DataController.ClearSelection();
+    TypeIntoNew(last - int(chosen.size()) + 1, last);
     View().Controller.SetFocusedItem(FindItem("VZPKodLook")); // that is still missing
 }
 

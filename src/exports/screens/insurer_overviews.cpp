@@ -176,7 +176,10 @@ void TfrmZdrPojPPZ::Build()
     if (period == ShdGlob().CurrentPeriod().obdId && !Asks(QStringLiteral("Sestavit za neuzavřené období?"))) return;
     if (BuildInsurerOverviews(period) == 0) FwMessageDlg(QString::fromUtf8(kComplete), DialogType::Information);
     ReadAgain();
-    if (Rows().Locate("ppz_obdId", {period})) View().DataController.MakeVisible(CurrentRecord());
+    if (Rows().Locate("ppz_obdId", {period}))
+        View().DataController.MakeVisible(CurrentRecord());
+    else
+        View().DataController.Unfocus(); // a filter hides them: no other one is to be sent
     GetGrid()->setFocus();
 }
 
@@ -185,8 +188,7 @@ void TfrmZdrPojPPZ::Correct()
     if (!CheckPendingChanges(true) || !HasFocusedRow()) return;
     if (CorrectInsurerOverview(int(Rows().Value("ppzId").ToInt())) == 0)
         FwMessageDlg(QString::fromUtf8(kComplete), DialogType::Information);
-    ReadAgain();
-    Rows().Locate("ppzId", {GetDB().GetMaxInt("ppzZdrPoj", "ppzId")}); // the new one is to be sent
+    ShowNewRows(int(GetDB().GetMaxInt("ppzZdrPoj", "ppzId"))); // it is to be sent
 }
 
 void TfrmZdrPojPPZ::Export()

@@ -74,6 +74,11 @@ constexpr CheckedColumn kChecked[] = {{"vhpUcet1", "vhpValUcet1", ""}, {"vhpUcet
     {"vhpSpecificky", "vhpValSS", ""}, {"vhpCastka", nullptr, "??????????"}, {"UcetMDLook", nullptr, "???"}};
 
 const TfwStyle kWrong{.Color = {}, .TextColor = QColor(Qt::red), .Bold = {}};
+const TfwStyle kNoAccount{.Color = {},
+    .TextColor = QColor(Qt::red),
+    .Bold = {},
+    .Hint = QStringLiteral("Účet se zadává v „Adresář subjektů“, na stránce „Bankovní účty“, s druhem této platby.\n"
+                           "Úřady a zákonné pojištění tam mají druh „úřady a zákonné pojištění“.")};
 
 constexpr EditColumn kDepositColumns[] = {
     Band("Srážka"),
@@ -251,7 +256,8 @@ const TfwStyle* PaymentList::StyleOf(int record, const TfwGridColumn& column) co
     const bool isRight = checked->flag ? ValueAt(record, checked->flag).ToBool()
         : name == "vhpCastka"          ? ValueAt(record, "vhpCastka").ToDouble() > 0
                                        : !IsBlank(ValueAt(record, "vhpUcetMD"));
-    return isRight ? nullptr : &kWrong;
+    if (isRight) return nullptr;
+    return name == "vhpUcet2" ? &kNoAccount : &kWrong;
 }
 
 // Deductions

@@ -452,7 +452,7 @@ bool TfrmPrikazyBase::MayBuild() const
     if (totals_.sent.count > 0)
         return Asks(QStringLiteral("%1říkazy již byly odeslány. Sestavit znovu?")
                         .arg(totals_.sent.count < List(PaymentList::Part::ForBank).Rows().RecordCount() ? "Některé p" : "P"));
-    return !GetDB().Exists(shown_.set.Table() + " WHERE " + OrdersBuiltBy(shown_.set) + payroll::kReplacedOrders)
+    return !GetDB().Exists(shown_.set.Table() + " WHERE " + OrdersBuiltBy(shown_.set) + " AND vhpTyp>9" + payroll::kReplacedOrders)
         || Asks(QStringLiteral("Platební příkazy jsou již sestaveny. Sestavit znovu?"));
 }
 

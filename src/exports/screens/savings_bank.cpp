@@ -108,7 +108,7 @@ void TfrmPodnikSpor::ReadDeposits()
 {
     const CursorGuard busy(CursorKind::Hourglass);
     deposits_->Refresh();
-    btnExport_->setEnabled(!deposits_->IsEmpty() && VisibleEmploymentsCondition().isEmpty()); // the file holds everybody's
+    btnExport_->setEnabled(!deposits_->IsEmpty());
 }
 
 void TfrmPodnikSpor::FormClosing()

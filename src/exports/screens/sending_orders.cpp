@@ -147,6 +147,6 @@ void TfrmPrikazyBase::ExportOrders(char letter)
                 GetDB().Run(
                     "UPDATE " + others.Table() + " SET vhpKOdeslani=0 WHERE " + OrdersOf(others) + " AND vhpKOdeslani=1 AND vhpTyp<130");
             },
-        .addendum = [&] { return letter == 'B' ? DescribeUnsent(shown_.set, orders->GetCondition()) : QString(); }});
+        .addendum = letter == 'B' ? DescribeUnsent(shown_.set, orders->GetCondition()) : QString()});
     OrdersChanged();
 }

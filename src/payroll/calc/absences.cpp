@@ -179,8 +179,8 @@ void CountFromCalendar(EmploymentState& employment, Absence& absence)
         employment.FondHod, {.from = absence.from, .to = absence.to, .dailyHours = employment.row.kdaPdSkut, .mark = kAbsenceDay});
     absence.calendarDays = count.calendarDays;
     absence.days = int(count.days);
-    absence.hours = count.hours;
-    employment.SumaHodinMzdy += count.hours;
+    absence.hours = count.hours + CoverRestOfShifts(employment, absence.from, absence.to);
+    employment.SumaHodinMzdy += absence.hours;
 }
 
 double HolidayPay(EmploymentState& employment, const Absence& absence)
@@ -203,9 +203,15 @@ struct Allowance {
     bool limited = false;
 };
 
-// The untaxed part; what lies above the limit is added to `taxed`.
+// The untaxed part; what lies above the limit is added to `taxed`. Units that are returned take back what they gave.
 double PayAllowance(const Allowance& allowance, double& taxed)
 {
+    if (allowance.units < 0) {
+        double taxedBefore = 0;
+        const double paid = PayAllowance({allowance.rate, -allowance.units, allowance.limit, allowance.limited}, taxedBefore);
+        taxed -= taxedBefore;
+        return -paid;
+    }
     double amount = ZaokrouhliNa(0, allowance.rate * allowance.units);
     if (!allowance.limited) return amount;
     const double untaxed = allowance.limit * allowance.units;
@@ -284,12 +290,12 @@ double PayOf(EmploymentState& employment, Absence& absence, AbsenceTotals& total
     if (codes::kPaidByAverage.Has(code)) return absence.hours * PrumerProNahrady(employment);
     if (codes::kSeverance.Has(code)) return MonthsOfAverage(employment, absence.hours);
     if (codes::kMeals.Has(code)) {
-        if (absence.days <= 0 || final) return 0;
+        if (final) return 0;
         const bool limited = codes::kMealsUpToLimit.Has(code);
         return PayAllowance({absence.percent, double(absence.days), parameters.mealLimit, limited}, totals.taxedMeals);
     }
     if (codes::kHomeOffice.Has(code)) {
-        if (code == codes::kHomeOfficeByShare || absence.hours <= 0 || final) return 0;
+        if (code == codes::kHomeOfficeByShare || final) return 0;
         const bool limited = codes::kHomeOfficeUpToLimit.Has(code);
         return PayAllowance({absence.percent, absence.hours, parameters.homeOfficeLimit, limited}, totals.taxedHomeOffice);
     }
@@ -377,7 +383,7 @@ void DrawVacation(EmploymentState& employment, double hours)
 
 void WriteHomeLine(EmploymentState& employment, int code, double amount, bool spocit)
 {
-    if (amount > 0) VetaNahrad(employment, {.mdkodId = code, .hsId = employment.row.kdaHs_hsId, .spocit = spocit, .pen = amount});
+    if (amount != 0) VetaNahrad(employment, {.mdkodId = code, .hsId = employment.row.kdaHs_hsId, .spocit = spocit, .pen = amount});
 }
 
 void PaySettlements(EmploymentState& employment)
@@ -385,7 +391,7 @@ void PaySettlements(EmploymentState& employment)
     if (!employment.row.kdaPrimarniPP) return;
     for (const Settlement& settlement : employment.person.settlements) {
         if (settlement.rdaVyrDane <= 0) continue;
-        WriteHomeLine(employment, codes::kTaxRefund, settlement.rdaVyrDane - settlement.rdaDoplBonusu, false);
+        WriteHomeLine(employment, codes::kTaxRefund, std::max(settlement.rdaVyrDane - settlement.rdaDoplBonusu, 0.0), false);
         WriteHomeLine(employment, codes::kBonusOfSettlement, settlement.rdaDoplBonusu, false);
     }
 }
@@ -430,6 +436,7 @@ void VypocetNepritomnosti(EmploymentState& employment)
     employment.HodSazbaPlatu = HourlySalary(employment);
     AbsenceTotals totals{.reconditionLeft = row.kdaRekVolnoBezne};
     for (const MonthlyInput* input : SelectInputs(employment, InputView::Other)) TakeInput(employment, *input, totals);
+    CheckRestOfShifts(employment);
     WriteHomeLine(employment, codes::kTaxedMeals, totals.taxedMeals, true);
     WriteHomeLine(employment, codes::kTaxedHomeOffice, totals.taxedHomeOffice, true);
     DrawVacation(employment, totals.vacationHours);

@@ -25,7 +25,17 @@ AverageMethod ChooseMethod(const Employment& e, bool closing)
     if (e.kdaPdOdprac < 1 && !hours) return AverageMethod::Keep;
     if (e.kdaPdOdprac > kDaysForAverage) return hours ? AverageMethod::Compute : AverageMethod::Keep;
     if (closing) return hours ? AverageMethod::ComputeWithMessage : AverageMethod::None;
-    return hours && e.kdaPravPPU == 0 ? AverageMethod::ComputeWithMessage : AverageMethod::Keep;
+    return hours ? AverageMethod::ComputeWithMessage : AverageMethod::Keep;
+}
+
+// The probable average that a clerk entered holds until there is one of an earlier quarter, and for that one enough must have been
+// worked. What the running quarter has stored is none.
+bool HoldsProbable(const Employment& e, int obdId, bool closing)
+{
+    if (e.kdaPravPPU == 0) return false;
+    if (closing) return e.kdaPdOdprac <= kDaysForAverage || e.kdaHodOdprac <= 0;
+    const int quarter = obdId - (obdId % 100 - 1) % 3;
+    return e.kdaPrumerPPU == 0 || PeriodOf(e.kdaDatVZPV) >= quarter;
 }
 
 // The quarter's part of bonuses that were paid for longer times.
@@ -38,7 +48,6 @@ double BonusShare(const Employment& e, int month)
 
 AverageResult KeepAverage(const Employment& e)
 {
-    if (e.kdaPravPPU != 0) return {e.kdaPravPPU, FillText("pro náhrady použit zadaný pravděpodobný průměr %f Kč/hod", {e.kdaPravPPU})};
     const double former = e.kdaPrumerPPU != 0 ? e.kdaPrumerPPU : e.kdaPredPPU;
     if (former == 0) return {};
     return {former, FillText("pro náhrady se nadále bude používat průměr z min.období %f Kč/hod", {former})};
@@ -99,6 +108,12 @@ double PrumernyVydelekPPU(Employment& employment, const AverageRequest& request,
         if (request.useProbable) return e.kdaPravPPU;
         const bool newQuarter = request.obdId % 100 % 3 == 1;
         if (newQuarter && e.kdaPrumerPPU == 0) return e.kdaPravPPU != 0 ? e.kdaPravPPU : e.kdaPredPPU;
+    }
+    if (HoldsProbable(e, request.obdId, closing)) {
+        LogAverage(e, request, FillText("pro náhrady použit zadaný pravděpodobný průměr %f Kč/hod", {e.kdaPravPPU}), log);
+        if (closing && e.kdaPrumerPPU != 0) e.kdaPredPPU = e.kdaPrumerPPU;
+        if (closing || request.purpose == AverageFor::Run) e.kdaPrumerPPU = closing ? 0 : e.kdaPravPPU;
+        return e.kdaPravPPU;
     }
     if (!closing && e.kdaPrumerPPU != 0) return e.kdaPrumerPPU;
 

@@ -30,9 +30,10 @@ void PlaceOvertimePay(const Valuing& v)
 {
     if (v.Method() != 5 && !v.IsSalary()) return;
     const double pay = v.record.zakladPrescas;
-    if (v.e.run.parameters.overtimeOnOwnLine && pay > 0)
+    if (v.e.run.parameters.overtimeOnOwnLine && pay > 0) {
         v.base.prescasNaRadku = ZaokrouhliNa(0, pay);
-    else
+        v.e.HodPrescasNaRadku += v.record.hodPrescas;
+    } else
         v.base.prescasVeMzde = pay;
 }
 
@@ -83,8 +84,8 @@ void PayShareOfGroup(const Valuing& v)
     }
     // The rates that the group's hours were valued with, or the shares would not make up its earnings.
     const Profession& profession = *v.wage.profese;
-    if (v.record.kod900 != 0)
-        v.base.mzdaTarif = v.record.kod900 * v.wage.hod;
+    if (const double rate = v.record.Sazba(codes::kGroupRate); rate != 0)
+        v.base.mzdaTarif = rate * v.wage.hod;
     else if (profession.saaTarifPrum == 0 && profession.saaTarif > 0)
         v.base.mzdaTarif = profession.saaTarif * v.wage.hod;
     const auto& groups = v.e.run.collectives;
@@ -100,8 +101,8 @@ void PayByOutput(const Valuing& v)
     v.base.mdkodId = codes::kPieceWage;
     v.wage.hod -= v.record.hodBanka;
     v.base.mzdaTarif = (profession.saaTarifPrum != 0 ? profession.saaTarifPrum : HourlyRate(v)) * v.wage.hod;
-    if (v.Method() >= 3)
-        v.base.smenovaCast = ZaokrouhliNa(0, (v.record.kod910 != 0 ? v.record.kod910 : profession.saaTarifSm) * v.wage.hod);
+    const double shiftRate = v.record.Sazba(codes::kShiftRate);
+    if (v.Method() >= 3) v.base.smenovaCast = ZaokrouhliNa(0, (shiftRate != 0 ? shiftRate : profession.saaTarifSm) * v.wage.hod);
     if (v.Method() % 2 == 1)
         PayPieces(v);
     else

@@ -146,7 +146,8 @@ void WriteFindings(Database& database, const RunRequest& request, const DateTime
         {{"userName", request.userName}, {"started", started}, {"ended", run.listRun ? started : database.Now()}, {"obdId", run.obdId}});
     if (stamped.affected != 1) throw Error(QStringLiteral("Období bylo mezitím uzavřeno."));
     const QString theirs = run.listRun
-        ? QStringLiteral(" AND zpr_kdaId IN (SELECT kdaId FROM kdaPracPom WHERE kda_kdoId IN (%1))").arg(JoinIds(request.persons))
+        ? QStringLiteral(" AND (zpr_kdaId IS NULL OR zpr_kdaId IN (SELECT kdaId FROM kdaPracPom WHERE kda_kdoId IN (%1)))")
+              .arg(JoinIds(request.persons))
         : QString();
     database.Execute(
         "DELETE FROM infProtokol WHERE zpr_obdId=@obdId AND (zprUloha='KONTROLA' OR zprZnak='K')" + theirs, {{"obdId", run.obdId}});
@@ -169,6 +170,7 @@ RunOutcome DoCheck(const RunRequest& request, Database& database, RunObserver& o
         observer.NastavPrubeh(0, 0, QStringLiteral("Čekejte, probíhá příprava ke kontrole .."));
         LoadTables(database, run);
         RunData data = LoadInputs(database, request, run, observer);
+        if (run.parameters.collectiveWage) VypocetKolektivu(run, data, output);
         step.clear();
         result.loadSeconds = seconds();
 

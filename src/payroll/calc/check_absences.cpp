@@ -13,8 +13,6 @@ namespace {
 
 // --- sick-leave documents ----------------------------------------------------------------------------------------------
 
-double ShiftOn(const EmploymentState& e, double dayValue) { return dayValue == kHoliday ? e.row.kdaPdSkut : std::max(dayValue, 0.0); }
-
 void CheckFirstShift(EmploymentState& e, const SickDocument& document)
 {
     const QDate day = document.mdnNemocenOd, firstDay = e.run.firstDay;
@@ -29,14 +27,6 @@ void CheckFirstShift(EmploymentState& e, const SickDocument& document)
         e.Log({.zprava = QStringLiteral("uvedeny hodiny v 1.dnu dávky NP, podle kalendáře má být uveden celý den"), .znak = "N"});
 }
 
-bool WasWorkedOn(const EmploymentState& e, const SickDocument& document, QDate day)
-{
-    return std::ranges::any_of(e.sicknessWork, [&](const SicknessWork& work) {
-        const QDate last = work.pndDtPraceDo.isValid() ? work.pndDtPraceDo : work.pndDtPraceOd;
-        return work.pndCisDokl == document.mdnCisDok && work.pndDtPraceOd <= day && day <= last;
-    });
-}
-
 // Whole days of sickness leave the fund; of a shift partly worked its worked part stays.
 void TakeSickDays(CheckedMonth& month, const SickDocument& document, QDate from, QDate to)
 {
@@ -49,7 +39,8 @@ void TakeSickDays(CheckedMonth& month, const SickDocument& document, QDate from,
             : day == document.mdnNemocenDo                   ? LastDayOf(document)
                                                              : PartialDay();
         if (part.given && part.sick < shift) {
-            hours = shift - part.sick;
+            hours = WorkedOnPartialDay(part, shift, day == document.mdnNemocenOd);
+            e.ZbytekSmeny[size_t(day.day())] = std::max(shift - part.sick - hours, 0.0);
             continue;
         }
         hours = kSickDay;
@@ -135,6 +126,7 @@ bool TakeDatedDays(EmploymentState& e, AbsenceInput& absence)
     const QDate from = std::max(absence.row.mdaOd, run.firstDay);
     const QDate to = std::min(absence.row.mdaDo.isValid() ? absence.row.mdaDo : absence.row.mdaOd, run.lastDay);
     if (!absence.row.mdaOd.isValid() || from > to || absence.row.mda_mdkodId >= codes::kFirstBesideTime) return false;
+    CoverRestOfShifts(e, from, to);
     absence.days = SpoctiDnyHodinyKalendare(e.FondHod, {.from = from, .to = to, .dailyHours = e.row.kdaPdSkut, .mark = kAbsenceDay}).days;
     return true;
 }
@@ -201,6 +193,7 @@ void CheckSickDocuments(CheckedMonth& month)
         const QString phase = QStringLiteral("kod %1 sestavení rejstříku nemocenských dávek ").arg(document.mdn_mdkodId);
         if (!month.e.Guard(phase, [&] { CheckDocument(month, document, takenTo); })) return;
     }
+    CheckClosedMonth(month.e);
 }
 
 void CheckAbsences(CheckedMonth& month)
@@ -208,6 +201,7 @@ void CheckAbsences(CheckedMonth& month)
     double vacationLeft = VacationLeft(month.e);
     month.e.Guard(QStringLiteral("nepřítomnosti "), [&] {
         for (const MonthlyInput* input : SelectInputs(month.e, InputView::Other)) TakeAbsence(month, *input, vacationLeft);
+        CheckRestOfShifts(month.e);
     });
 }
 

@@ -53,7 +53,7 @@ void CheckWorkInput(CheckedMonth& month, const MonthlyInput& input)
     const int id = input.mda_mdkodId;
     const WageCode& code = e.run.Code(id);
     if (!code.mdkodPlati) return ReportInvalidCode(month, code, id);
-    if (codes::kEarlierWork.Has(id)) return;
+    if (codes::kEarlierWork.Has(id)) return CheckEarlierWork(e, input);
     if (!codes::kUnpaidRecords.Has(id) && code.cisVypocet == kByAverage && input.sumMdaHod != 0) NeedAverage(month);
     if (id >= codes::kHoursInCategory && id <= codes::kHoursInCategory + 2) month.riskHours += input.sumMdaHod;
 }

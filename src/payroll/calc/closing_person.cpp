@@ -155,7 +155,11 @@ void DropAverage(Employment& row)
 
 void StartQuarter(Closing& closing, Employment& row, const ClosedSheet* sheet)
 {
-    if (closing.run.month % 3 != 0) return;
+    const bool usedProbable = row.kdaPrumerPPU == row.kdaPravPPU; // which stays the clerk's, who may still change it
+    if (closing.run.month % 3 != 0) {
+        if (usedProbable) row.kdaPrumerPPU = 0;
+        return;
+    }
     closing.step = "KDA vypočet průměrů";
     if (HasEnded(row, closing.run)) {
         if (row.kdaPrumerPPU <= 0 && row.kdaPredPPU == 0 && row.kdaHodOdprac > 0)
@@ -164,7 +168,12 @@ void StartQuarter(Closing& closing, Employment& row, const ClosedSheet* sheet)
         Clear(row, kBonuses);
         return;
     }
-    if (row.kdaHodOdprac <= 0 && row.kdaPenZ <= 0) return DropAverage(row);
+    if (row.kdaHodOdprac <= 0 && row.kdaPenZ <= 0) {
+        const double probable = usedProbable || row.kdaPrumerPPU == 0 ? row.kdaPravPPU : 0;
+        DropAverage(row);
+        row.kdaPravPPU = probable;
+        return;
+    }
 
     const double average = PrumernyVydelekPPU(row, {.obdId = closing.run.obdId, .purpose = AverageFor::Closing}, closing.log);
     if (!sheet || sheet->SumKdCelk <= 0) return;
@@ -218,10 +227,9 @@ void ContinueSickness(SickDocument& document, const BenefitRow& benefit, QDate n
     document.mdnPdProplac = byEmployer ? benefit.vpnPdProplac : 0;
     document.mdnKdRok = benefit.vpnKdRok;
     document.mdnKdCelk = benefit.vpnKdCelk;
-    document.mdnPenZadrzeno = benefit.vpnPenZadrzeno; // to be paid once the reason is gone
+    document.mdnPenZadrzeno = document.mdnNeplaceno ? 0 : benefit.vpnPenZadrzeno; // what waits is paid next, what is refused isn't
     document.mdnHod1den = document.mdnHodDo3Dne = document.mdnHodOd4Dne = 0;
     document.mdnOdchVdOd = document.mdnOdchNeplOd = {};
-    document.mdnNeplaceno = false;
     if (!byEmployer || document.mdnKdProplac > kDaysWithPartialShift) document.mdnHodPoslDen = document.mdnKracDavky = 0;
     document.mdnZV = byEmployer ? kPaidByEmployer : kGoesOnAsBenefit;
 }

@@ -8,8 +8,10 @@ constexpr int kRateByPiece = 5; // method of a wage code whose rate is taken by 
 
 double Entered(const Deduction& row) { return row.kdsSplatka + row.kdsSplatkaM; }
 
+bool IsHeldBack(const Deduction& advance) { return advance.kdsNeodesilat && advance.cisZpVypl > 1; } // what is paid in cash can't be
+
 // Who doesn't get an advance gets his whole pay: only what had left before it was held back is deducted.
-double AdvanceOf(const Deduction& row) { return row.kdsNeodesilat ? row.OdeslanaZaloha : Entered(row); }
+double AdvanceOf(const Deduction& row) { return IsHeldBack(row) ? row.OdeslanaZaloha : Entered(row); }
 
 void LogDeduction(NetWage& net, const QString& text) { net.primary->Log({.zprava = text, .znak = "S"}); }
 
@@ -256,7 +258,7 @@ void StaleSrazky(NetWage& net)
 {
     for (Deduction* row : SelectDeductions(net.person, DeductionView::Standing)) {
         const double amount = AdvanceOf(*row);
-        if (row->kdsNeodesilat && amount == 0) continue; // it rests this month
+        if (IsHeldBack(*row) && amount == 0) continue; // it rests this month
         Srazky(*net.primary, {.mdkodId = row->kds_mdkodId, .pen = amount, .penRuc = amount, .zadano = true, .srazka = row});
         row->kdsSplatkaM = 0;
         if (row->kds_mdkodId == codes::kCashAdvance || row->kdsSplatka <= 0) row->kdsZrusit = true;

@@ -1,5 +1,6 @@
 #include "base/texts.h"
 #include "payroll/calc/formulas.h"
+#include "payroll/calc/insurance_bases.h"
 #include "payroll/calc/phases.h"
 #include "payroll/calc/rounding.h"
 
@@ -60,7 +61,8 @@ bool IsPaidThisMonth(const EmploymentState& employment)
         return line.vpa_mdkodId == codes::kRoundingCarried && line.vpa_obdId == employment.run.previousObdId;
     });
     const bool hasSettlement = std::ranges::any_of(person.settlements, [](const Settlement& s) { return s.rdaVyrDane > 0; });
-    return hasSettlement || hasDebt || HasStandingDeductions(person);
+    const bool hasBenefits = std::ranges::any_of(BenefitsToTax(person), [](const TaxedBenefits& b) { return b.amount != 0; });
+    return hasSettlement || hasDebt || hasBenefits || HasStandingDeductions(person);
 }
 
 bool CanHaveSheet(EmploymentState& employment)

@@ -96,6 +96,11 @@
 #define ROW_COLUMNS "payroll/calc/columns/past_hours.def"
 #include "payroll/calc/define_row.h"
 
+#define ROW PreviousSheet
+#define ROW_TABLE "vkdMzdList"
+#define ROW_COLUMNS "payroll/calc/columns/previous_sheet.def"
+#include "payroll/calc/define_row.h"
+
 #define ROW WageCode
 #define ROW_TABLE "mdkodZVP"
 #define ROW_COLUMNS "payroll/calc/columns/wage_code.def"
@@ -182,14 +187,8 @@ struct CalendarMonth {
 };
 using Calendars = Table<CalendarMonth, &CalendarMonth::pkaId>;
 
-// An input of a member of a group that shares its earnings: a rate (90x) or hours (131x).
-struct CollectiveLine {
-    int kdaId = 0;
-    int hsId = 0;
-    int saaId = 0;
-    QString zakazka{};
-    int mdkodId = 0;
-    double hod = 0;
+// An input of a member of a group that shares its earnings: a rate (900) or hours (131x).
+struct CollectiveLine : MonthlyInput {
     double kdaTarif = 0;
 };
 
@@ -233,6 +232,7 @@ struct RunData {
     Table<AverageBase, &AverageBase::vkp_kdaId> averageBases; // by period
     Table<PastLine, &PastLine::vpa_kdaId> pastLines; // by period
     Table<PastHours, &PastHours::vkd_kdaId> pastHours;
+    Table<PreviousSheet, &PreviousSheet::vkd_kdaId> previousSheets;
     Table<BenefitRow, &BenefitRow::vpn_kdaId> pastBenefits; // of this year's and the previous period
 
     Table<SupportPeriod, &SupportPeriod::vpdCisDoklad> supportPeriods; // by document, of earlier periods

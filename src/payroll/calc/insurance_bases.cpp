@@ -9,6 +9,7 @@ namespace {
 constexpr int kApprentice = 6; // worker group
 constexpr int kUninsured = 9; // ways of insuring a person: 0 none, 9 excluded
 constexpr int kStateInsured = 2;
+constexpr int kYearOfBenefits = 2024; // the first one that taxes them, with one limit for both kinds
 
 // --- additions to the bases --------------------------------------------------------------------------------------------
 
@@ -30,26 +31,6 @@ void TakeStandingAdditions(EmploymentState& e)
         row->kdsSplatkaM = 0;
         if (row->kdsSplatka == 0) row->kdsZrusit = true;
     }
-}
-
-// What the year's benefits exceed the exempt limit by, less what earlier months have taxed.
-void TaxBenefits(EmploymentState& e, int mdkodId, double benefits, double limit)
-{
-    double taxed = 0;
-    for (const EmploymentState& other : e.person.employments) taxed += other.PaidEarlierInYear(mdkodId);
-    const double amount = ZaokrouhliNa(0, benefits - taxed - limit);
-    if (amount > 0) Ostatni(e, {.mdkodId = mdkodId, .pen = amount});
-}
-
-void TaxBenefitsOfYear(EmploymentState& e)
-{
-    const Person& person = e.person.row;
-    const Parameters& parameters = e.run.parameters;
-    if (person.PenBenefity <= 0 || e.run.year < 2024) return;
-    if (e.run.year == 2024)
-        return TaxBenefits(e, codes::kTaxedBenefitsHalf, person.PenBenefity51 + person.PenBenefity52, parameters.benefitLimitHalf);
-    TaxBenefits(e, codes::kTaxedBenefitsHalf, person.PenBenefity52, parameters.benefitLimitHalf);
-    TaxBenefits(e, codes::kTaxedBenefitsFull, person.PenBenefity51, parameters.benefitLimitFull);
 }
 
 // --- what each payslip line counts for ---------------------------------------------------------------------------------
@@ -159,12 +140,28 @@ bool IsActivityInsured(EmploymentState& e, const InsuredJob& job, double base)
     return true;
 }
 
-// Remembers a small job with the income that the person's jobs of its kind have together.
-void CountSmallJob(const EmploymentState& e, const InsuredJob& job, double base)
+// What the person's other jobs of the kind take back this month; it counts before one of them is insured on its own.
+double TakenBackElsewhere(const EmploymentState& e, InsuredJob (*jobOf)(const EmploymentState&))
 {
-    if (!job.group || base <= 0) return;
+    const SmallJobs* group = jobOf(e).group;
+    double sum = 0;
+    for (const EmploymentState& other : e.person.employments) {
+        if (!group || &other == &e || jobOf(other).group != group) continue;
+        double pay = 0;
+        for (const MonthlyInput& input : other.inputs)
+            if (codes::kWorkAgreements.Has(input.mda_mdkodId) || codes::kActivityAgreements.Has(input.mda_mdkodId))
+                pay += input.sumMdaPenRuc;
+        sum += std::min(pay, 0.0);
+    }
+    return sum;
+}
+
+// Remembers a small job with the income that the person's jobs of its kind have together.
+void CountSmallJob(const EmploymentState& e, const InsuredJob& job, double base, bool isInsured)
+{
+    if (!job.group || base == 0) return;
     job.group->income += base;
-    if (job.Reaches(base)) return;
+    if (isInsured) return;
     ++job.group->count;
     job.group->kdaIds.push_back(e.row.kdaId);
 }
@@ -176,11 +173,12 @@ bool ComputeSocial(EmploymentState& e)
     const InsuredJob job = SocialJob(e);
     e.sheet.vkdZMR = false;
     if (e.lines.empty() && e.sheet.vkdKdCelk <= 0) return false;
-    if (base > 0 && (!IsPersonInsured(e, job, base) || !IsActivityInsured(e, job, base))) return false;
+    if (base != 0 && (!IsPersonInsured(e, job, base) || !IsActivityInsured(e, job, base))) return false;
     if (e.row.kdaZMR && job.group == &e.person.agreementsSocial)
         e.Log({.zprava = QStringLiteral("u dohody o PP nesmí být uveden kód malého rozsahu činnosti, opravte !!!"), .znak = "V"});
-    CountSmallJob(e, job, base);
-    if (!job.Reaches(base)) return false;
+    const bool isInsured = job.Reaches(base + TakenBackElsewhere(e, SocialJob));
+    CountSmallJob(e, job, base, isInsured);
+    if (!isInsured) return false;
     InsureSocially(e);
     return true;
 }
@@ -218,8 +216,9 @@ void ComputeHealth(EmploymentState& e)
         if (job.Reaches(base)) e.sheet.vkdZaklVZPDan = base;
         return;
     }
-    CountSmallJob(e, job, base);
-    if (!job.Reaches(base) || (base == 0 && e.sheet.vkdOdKd <= 0 && !HasUnpaidDays(e))) return;
+    const bool isInsured = job.Reaches(base + TakenBackElsewhere(e, HealthJob));
+    CountSmallJob(e, job, base, isInsured);
+    if (!isInsured || (base == 0 && e.sheet.vkdOdKd <= 0 && !HasUnpaidDays(e))) return;
     e.person.healthComputed = true;
     InsureHealth(e);
 }
@@ -257,6 +256,22 @@ void ComputeBenefits(EmploymentState& e)
 }
 }
 
+std::array<TaxedBenefits, 2> BenefitsToTax(const PersonState& person)
+{
+    const RunContext& run = person.run;
+    const Parameters& parameters = run.parameters;
+    const auto toTax = [&](int mdkodId, double benefits, double limit) {
+        double taxed = 0;
+        for (const EmploymentState& e : person.employments) taxed += e.PaidEarlierInYear(mdkodId);
+        return TaxedBenefits{mdkodId, ZaokrouhliNa(0, std::max(benefits - limit, 0.0) - taxed)};
+    };
+    const double full = person.row.PenBenefity51, half = person.row.PenBenefity52;
+    if (run.year < kYearOfBenefits) return {};
+    if (run.year == kYearOfBenefits) return {toTax(codes::kTaxedBenefitsHalf, full + half, parameters.benefitLimitHalf)};
+    return {toTax(codes::kTaxedBenefitsHalf, half, parameters.benefitLimitHalf),
+        toTax(codes::kTaxedBenefitsFull, full, parameters.benefitLimitFull)};
+}
+
 InsuredJob SocialJob(const EmploymentState& employment)
 {
     const Employment& row = employment.row;
@@ -288,9 +303,7 @@ void InsureSocially(EmploymentState& employment)
     double above = insurance.nadMax;
     for (PayslipLine& line : employment.lines) {
         line.vpaAnoSoz = line.vpaSoz;
-        if (!line.vpaSoz || line.vpaPen <= 0 || above <= 0) continue;
-        line.vpaPenSozNadMax = std::min(line.vpaPen, above);
-        above -= line.vpaPenSozNadMax;
+        if (line.vpaSoz) line.vpaPenSozNadMax = TakeAboveMaximum(line.vpaPen, above);
     }
     sheet.vkdZMR = SocialJob(employment).group == &employment.person.smallScopeSocial;
     sheet.vkdPrijSOZ = income.income;
@@ -338,11 +351,14 @@ void ZakladyPojisteni(EmploymentState& employment)
 {
     if (employment.row.kdaPrimarniPP) {
         TakeStandingAdditions(employment);
-        TaxBenefitsOfYear(employment);
+        for (const TaxedBenefits& benefits : BenefitsToTax(employment.person))
+            Ostatni(employment, {.mdkodId = benefits.mdkodId, .pen = benefits.amount});
     }
     for (PayslipLine& line : employment.lines) SortLine(employment, line);
     employment.DnyPojisteni = employment.sheet.vkdKdDZ;
     const bool insured = ComputeSocial(employment);
+    const int method = employment.person.row.CisZvSOZ.value_or(0);
+    employment.hasSicknessInsurance = insured && method != 0 && method != kUninsured;
     ComputeHealth(employment);
     ComputeBenefits(employment);
     CountInsuredDays(employment, insured);

@@ -14,6 +14,18 @@ struct InsuredJob {
 InsuredJob SocialJob(const EmploymentState& employment);
 InsuredJob HealthJob(const EmploymentState& employment);
 
+// What the year's benefits exceed the exempt limit by, less what earlier months have taxed: below 0 when some were taken back.
+struct TaxedBenefits {
+    int mdkodId = 0;
+    double amount = 0;
+};
+std::array<TaxedBenefits, 2> BenefitsToTax(const PersonState& person);
+
+// Adds to the person's social base of the year; answers what of it lies above the maximum, below 0 for an amount taken back.
+double AddToBaseOfYear(PersonState& person, double addition);
+// The part of a line that lies there; the rest is left for the next ones.
+double TakeAboveMaximum(double pen, double& above);
+
 // Base, insurance and their columns in the wage sheet, from the payslip lines marked for it.
 void InsureSocially(EmploymentState& employment);
 void InsureHealth(EmploymentState& employment);

@@ -1,5 +1,6 @@
 #include "payroll/calc/insurance_completion.h"
 #include "base/texts.h"
+#include "payroll/calc/insurance_bases.h"
 #include "payroll/calc/phases.h"
 #include "payroll/calc/rounding.h"
 
@@ -24,11 +25,7 @@ constexpr int kOtherState = 83; // days in this out-of-register state don't coun
 // maximum.
 double MarkTaxableLines(NetWage& net, bool social, bool health)
 {
-    PersonState& person = net.person;
-    const double maximum = net.run.parameters.maximumSocialBase;
-    double above =
-        social ? std::clamp(person.socialBaseOfYear + net.taxableContributions - maximum, 0.0, std::max(net.taxableContributions, 0.0)) : 0;
-    net.aboveMaximum = above;
+    double above = net.aboveMaximum = social ? AddToBaseOfYear(net.person, net.taxableContributions) : 0;
     std::vector<PayslipLine>& lines = net.primary->lines;
     for (size_t i = net.firstTaxableLine < 0 ? lines.size() : size_t(net.firstTaxableLine); i < lines.size(); ++i) {
         PayslipLine& line = lines[i];
@@ -37,17 +34,14 @@ double MarkTaxableLines(NetWage& net, bool social, bool health)
         if (code.mdkodSoz) {
             line.vpaSoz = true;
             line.vpaAnoSoz = social;
-            line.vpaPenSozNadMax = std::min(std::max(line.vpaPen, 0.0), above);
-            above -= line.vpaPenSozNadMax;
+            line.vpaPenSozNadMax = TakeAboveMaximum(line.vpaPen, above);
         }
         if (code.mdkodVzp) {
             line.vpaVzp = true;
             line.vpaAnoVzp = health;
         }
     }
-    if (!social) return 0;
-    person.socialBaseOfYear += net.taxableContributions;
-    return net.taxableContributions - net.aboveMaximum;
+    return social ? net.taxableContributions - net.aboveMaximum : 0;
 }
 
 void AddToSocialBase(NetWage& net, double addition)
@@ -74,7 +68,7 @@ void AddToHealthBase(NetWage& net, double addition)
 {
     WageSheet& sheet = net.primary->sheet;
     const double whole = HorniCelaCast((sheet.vkdZaklVZP + addition) * net.run.parameters.employeeHealth);
-    const double increase = std::max(whole - sheet.vkdPojVZP, 0.0);
+    const double increase = whole - sheet.vkdPojVZP;
     Srazky(*net.primary, {.mdkodId = codes::kHealthInsurance, .pen = increase});
     sheet.vkdZaklVZP += addition;
     sheet.vkdPripVZP += addition;
@@ -163,8 +157,8 @@ void PrispevkyDoZakladu(NetWage& net)
     const int method = sheet.vkdZvVzp.value_or(0);
     const bool health = method != 0 && method != 9;
     const double socialAddition = MarkTaxableLines(net, social, health);
-    if (socialAddition > 0) AddToSocialBase(net, socialAddition);
-    if (health && net.taxableContributions > 0) AddToHealthBase(net, net.taxableContributions);
+    if (socialAddition != 0) AddToSocialBase(net, socialAddition);
+    if (health) AddToHealthBase(net, net.taxableContributions);
 }
 
 void DoplatekZdravotnihoPojisteni(NetWage& net)

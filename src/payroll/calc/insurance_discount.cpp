@@ -90,7 +90,7 @@ struct DiscountMonth {
 
 bool IsWorkedTime(int code)
 {
-    return codes::kBasicWages.Has(code) || codes::kAccount.Has(code) || codes::kDowntime.Has(code) || codes::kSickPayAndLeave.Has(code);
+    return codes::kBasicWages.Has(code) || codes::kAccount.Has(code) || codes::kDowntime.Has(code) || codes::kCompensatedTime.Has(code);
 }
 
 DiscountMonth MonthOfPerson(const PersonState& person)

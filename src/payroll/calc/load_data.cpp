@@ -68,7 +68,7 @@ QString PersonsQuery(const Loader& load)
     const QString overtime = codes::kOvertime.In();
     return "SELECT " + ColumnList<Person>("o")
         + ",ISNULL(ppd.cisNumKod,0) AS CisVztahPpd,vzp.cisNumKod AS CisZvVZP,soz.cisNumKod AS CisZvSOZ,zp.subPojKod AS CisloZP,"
-          "ISNULL(svaz.cisNumKod,0) AS OdbSvaz,PocPrimarniPP,DtKonPPV,PenBenefity,PenBenefity51,PenBenefity52,sumMdaZalPenRuc,"
+          "ISNULL(svaz.cisNumKod,0) AS OdbSvaz,PocPrimarniPP,DtKonPPV,PenBenefity51,PenBenefity52,sumMdaZalPenRuc,"
           "PrihlDatOd,OdhlDatOd,ZaklSoz,ZaklVzp,ZaklVzpNadMax,HodPrescas,HodDPP FROM kdOsoba o "
           "INNER JOIN (SELECT kda_kdoId,MAX(ISNULL(kdaDatKonPV,@last)) AS DtKonPPV,"
           "SUM(CASE WHEN kdaPrimarniPP=1 AND ISNULL(kdaDatVZPV,@first)<=@last THEN 1 ELSE 0 END) AS PocPrimarniPP "
@@ -78,8 +78,7 @@ QString PersonsQuery(const Loader& load)
           "LEFT JOIN cisCisel ppd ON kdoVztahPpd_cisId=ppd.cisId LEFT JOIN cisCisel vzp ON kdoZvVzp_cisId=vzp.cisId "
           "LEFT JOIN cisCisel soz ON kdoZvSoz_cisId=soz.cisId LEFT JOIN cisSubject zp ON kdoCisloZP_subId=zp.subId "
           "LEFT JOIN cisSubject odb ON kdoOdbory_subId=odb.subId LEFT JOIN cisCisel svaz ON odb.sub_cisId=svaz.cisId "
-          "LEFT JOIN (SELECT rdnb_kdoId,SUM(CASE WHEN rdnb_obdId=@obdId THEN rdnbPen ELSE 0 END) AS PenBenefity,"
-          "SUM(CASE WHEN mdkod_zpzId=51 THEN rdnbPen ELSE 0 END) AS PenBenefity51,"
+          "LEFT JOIN (SELECT rdnb_kdoId,SUM(CASE WHEN mdkod_zpzId=51 THEN rdnbPen ELSE 0 END) AS PenBenefity51,"
           "SUM(CASE WHEN mdkod_zpzId=52 THEN rdnbPen ELSE 0 END) AS PenBenefity52 "
           "FROM rdnBenefity INNER JOIN mdkodZVP ON rdnb_mdkodId=mdkodId AND mdkod_zpzId IN (51,52) "
           "WHERE rdnb_obdId BETWEEN @january AND @obdId GROUP BY rdnb_kdoId) ben ON rdnb_kdoId=o.kdoId "
@@ -202,27 +201,43 @@ void LoadMonth(const Loader& load, const RunContext& run, RunData& data)
 void LoadCollectiveLines(const Loader& load, RunData& data)
 {
     const SqlResult result = load.Run("SELECT mda_kdaId,mda_hsId,mda_saaId,mdaZakazka,mda_mdkodId,mdaHod,ISNULL(sazba,kdaTarif) "
-                                      "FROM mdaMesData INNER JOIN akdaPracPom ON mda_kdaId=kdaId "
-                                      "LEFT JOIN (SELECT kdm_kdaId,MAX(kdmSazbaHod) AS sazba FROM kdMesSazby WHERE kdm_mdkodId="
+                                      "FROM mdaMesData INNER JOIN "
+        + load.Copy("kdaPracPom")
+        + " ON mda_kdaId=kdaId "
+          "LEFT JOIN (SELECT kdm_kdaId,MAX(kdmSazbaHod) AS sazba FROM kdMesSazby WHERE kdm_mdkodId="
         + QString::number(codes::kBasicWage) + " AND " + ValidIn("kdmDatZac", "kdmDatKonec")
-        + " GROUP BY kdm_kdaId) kdm ON kdm_kdaId=kdaId WHERE " + codes::kGroupRates.In("mda_mdkodId") + " OR "
-        + codes::kBasicWages.In("mda_mdkodId") + " ORDER BY mda_kdaId,mda_mdkodId,mdaId");
+        + " GROUP BY kdm_kdaId) kdm ON kdm_kdaId=kdaId WHERE ISNULL(mdaSpocit,0)=0 AND (mda_mdkodId=" + QString::number(codes::kGroupRate)
+        + " OR " + codes::kBasicWages.In("mda_mdkodId") + ") ORDER BY mda_kdaId,mda_mdkodId,mdaId");
     const ResultSet& rows = result.sets.at(0);
-    for (int i = 0; i < rows.Rows(); ++i)
-        data.collectiveLines.push_back({int(rows.At(i, 0).ToInt()), int(rows.At(i, 1).ToInt()), int(rows.At(i, 2).ToInt()),
-            rows.At(i, 3).ToText(), int(rows.At(i, 4).ToInt()), rows.At(i, 5).ToDouble(), rows.At(i, 6).ToDouble()});
+    for (int i = 0; i < rows.Rows(); ++i) {
+        CollectiveLine& line = data.collectiveLines.emplace_back();
+        line.mda_kdaId = int(rows.At(i, 0).ToInt());
+        line.mda_hsId = int(rows.At(i, 1).ToInt());
+        line.mda_saaId = int(rows.At(i, 2).ToInt());
+        line.mdaZakazka = rows.At(i, 3).ToText();
+        line.mda_mdkodId = int(rows.At(i, 4).ToInt());
+        line.sumMdaHod = rows.At(i, 5).ToDouble();
+        line.kdaTarif = rows.At(i, 6).ToDouble();
+    }
 }
 
-void LoadPast(const Loader& load, RunData& data)
+void LoadClosedMonths(const Loader& load, RunData& data)
 {
-    load.Fill(data.averageBases,
-        "SELECT " + ColumnList<AverageBase>() + " FROM avkpPodklPrum WHERE 1=1" + load.OfEmployments("vkp_kdaId") + " ORDER BY vkp_obdId");
     // What the last pay-out left, benefits already taxed, loans, and the account of working time since its start.
     load.Fill(data.pastLines,
         "SELECT vpa_kdaId,vpa_kdoId,vpa_obdId,vpa_hsId,vpa_mdkodId,SUM(vpaPen) AS sumVpaPen,SUM(vpaHod) AS sumVpaHod FROM vpaVyplPaska "
         "WHERE "
             + codes::kReadByLaterMonths.In() + " AND vpa_obdId<@obdId" + load.OfPersons("vpa_kdoId")
             + " GROUP BY vpa_kdaId,vpa_kdoId,vpa_obdId,vpa_hsId,vpa_mdkodId ORDER BY vpa_obdId");
+    load.Fill(data.previousSheets,
+        "SELECT " + ColumnList<PreviousSheet>() + " FROM vkdMzdList WHERE vkd_obdId=@previous" + load.OfPersons("vkd_kdoId"));
+}
+
+void LoadPast(const Loader& load, RunData& data)
+{
+    LoadClosedMonths(load, data);
+    load.Fill(data.averageBases,
+        "SELECT " + ColumnList<AverageBase>() + " FROM avkpPodklPrum WHERE 1=1" + load.OfEmployments("vkp_kdaId") + " ORDER BY vkp_obdId");
     load.Fill(data.pastHours,
         "SELECT " + ColumnList<PastHours>("v")
             + " FROM vkdMzdList v INNER JOIN (SELECT vkd_kdaId AS kdaId,MAX(vkd_obdId) AS obdId FROM vkdMzdList "
@@ -293,6 +308,8 @@ RunData LoadInputs(Database& database, const RunRequest& request, const RunConte
     load.Fill(data.employments, EmploymentsQuery(load));
     LoadDeductions(load, data);
     LoadMonth(load, run, data);
+    LoadClosedMonths(load, data);
+    if (run.parameters.collectiveWage) LoadCollectiveLines(load, data);
     return data;
 }
 

@@ -13,28 +13,52 @@ constexpr double kPaysAllBack = 100; // share of a loan
 
 // --- collective wage ---------------------------------------------------------------------------------------------------
 
-double TariffOf(const RunContext& run, const Collective& group, const CollectiveLine& line)
+double TariffOf(const RunContext& run, const CollectiveLine& line)
 {
-    const Profession* profession = run.professions.Find(group.mdv_saaId);
+    const Profession* profession = run.professions.Find(line.mda_saaId);
     if (profession && profession->saaTarifPrum > 0) return profession->saaTarifPrum;
     if (profession && profession->saaTarif > 0) return profession->saaTarif;
     return line.kdaTarif;
 }
 
-void SumUpGroup(const RunContext& run, const RunData& data, Collective& group)
+// Values the hours as the wage will value them: by the rate of their place, a shared one, or the tariff.
+void AddHours(RunContext& run, const CollectiveLine& line, std::span<const MonthlyInput* const> ofMember)
 {
-    int member = 0;
-    double tariff = 0;
-    for (const CollectiveLine& line : data.collectiveLines) {
-        if (line.hsId != group.mdv_hsId || line.saaId != group.mdv_saaId || line.zakazka != group.mdvZakazka) continue;
-        if (line.kdaId != member) tariff = TariffOf(run, group, line);
-        member = line.kdaId;
-        if (codes::kGroupRates.Has(line.mdkodId)) {
-            tariff = line.hod;
-            continue;
-        }
-        group.sumaHod += line.hod;
-        group.sumaTarifMzda += line.hod * tariff;
+    const auto group = std::ranges::find_if(run.collectives, [&](const Collective& c) {
+        return c.mdv_hsId == line.mda_hsId && c.mdv_saaId == line.mda_saaId && c.mdvZakazka.trimmed() == line.mdaZakazka.trimmed();
+    });
+    if (group == run.collectives.end()) return;
+    const auto own = std::ranges::find_if(
+        ofMember, [&](const MonthlyInput* input) { return input->mda_mdkodId == codes::kGroupRate && IsSameGroup(*input, line); });
+    const MonthlyInput* rate = own != ofMember.end() ? *own : SharedRate(ofMember, line.mda_hsId, line.mda_saaId, codes::kGroupRate);
+    group->sumaHod += line.sumMdaHod;
+    group->sumaTarifMzda += line.sumMdaHod * (rate && rate->sumMdaHod != 0 ? rate->sumMdaHod : TariffOf(run, line));
+}
+
+void SumUpGroups(RunContext& run, const RunData& data)
+{
+    std::vector<const MonthlyInput*> ofMember;
+    const auto& lines = data.collectiveLines;
+    for (auto from = lines.begin(); from != lines.end();) {
+        const auto to = std::find_if(from, lines.end(), [&](const CollectiveLine& line) { return line.mda_kdaId != from->mda_kdaId; });
+        ofMember.clear();
+        for (auto line = from; line != to; ++line) ofMember.push_back(&*line);
+        for (; from != to; ++from)
+            if (codes::kBasicWages.Has(from->mda_mdkodId)) AddHours(run, *from, ofMember);
+    }
+}
+
+// Earnings that no member has hours for would be lost without a word.
+void CheckUnpaidGroups(const RunContext& run, RunOutput& output)
+{
+    for (const Collective& group : run.collectives) {
+        const Profession* profession = run.professions.Find(group.mdv_saaId);
+        const int method = profession ? profession->cisZvProf / 10 : 0;
+        if (group.sumMdvPenKole == 0 || (group.sumaHod != 0 && (method == 2 || method == 4))) continue;
+        const QString text = FillText(
+            "nejsou uvedeny odpr.hodiny k úkol.výdělku %f Kč %s !!!", {group.sumMdvPenKole, PlaceOf(run, group.mdv_hsId, group.mdv_saaId)});
+        output.log.messages.append(text); // it belongs to nobody whose findings are looked through
+        ZapisProtokol(output.log, 0, run.obdId, {.zprava = text, .priznak = kFault, .uloha = kCheckTask, .defect = true});
     }
 }
 
@@ -200,6 +224,7 @@ int WorkPerson(PersonState& person)
     const auto calculated = std::ranges::count_if(person.employments, &EmploymentState::calculated);
     if (calculated == 0) return 0;
     if (AreInsuredTogether(person)) UcastNaPojisteni(person);
+    CheckRightToSickPay(person);
     VypocetCisteMzdy(person);
     CheckStatus(person);
     CheckPrimaryLasts(person);
@@ -210,7 +235,8 @@ int WorkPerson(PersonState& person)
 void VypocetKolektivu(RunContext& run, RunData& data, RunOutput& output)
 {
     const bool done = GuardPhase(output.log, 0, run.obdId, QStringLiteral("kolektivu "), [&] {
-        for (Collective& group : run.collectives) SumUpGroup(run, data, group);
+        SumUpGroups(run, data);
+        CheckUnpaidGroups(run, output);
     });
     if (!done || run.collectives.empty()) run.parameters.collectiveWage = false;
 }

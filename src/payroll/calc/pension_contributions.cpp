@@ -35,8 +35,10 @@ void TaxContribution(NetWage& net, int mdkodId, double amount, bool free)
 {
     double taxable = ZaokrouhliNa(0, amount);
     if (free) {
+        const auto taxed = [&] { return std::max(net.contributionsOfYear - net.run.parameters.freeContributions, 0.0); };
+        const double before = taxed();
         net.contributionsOfYear += taxable;
-        taxable = std::min(std::max(net.contributionsOfYear - net.run.parameters.freeContributions, 0.0), taxable);
+        taxable = taxed() - before; // below 0 when a taxed one is taken back
     }
     if (taxable == 0) return;
     net.taxableContributions += taxable;

@@ -6,7 +6,7 @@
 namespace payroll {
 
 // main_loop.cpp ---------------------------------------------------------------------------------------------------------
-// Shares out the earnings of groups before the persons are walked; without any, collective wages are off for this run.
+// Values the hours of groups before the persons are walked, for their shares; without any, collective wages are off for this run.
 void VypocetKolektivu(RunContext& run, RunData& data, RunOutput& output);
 
 // --- shared with the monthly check -------------------------------------------------------------------------------------
@@ -43,12 +43,22 @@ PartialDay FirstDayOf(const SickDocument& document);
 PartialDay LastDayOf(const SickDocument& document);
 bool IsCorrection(const SickDocument& document); // of an amount: it has no days
 DayTable FundOfPreviousMonth(const EmploymentState& employment); // for documents that were handed in late
+double ShiftOn(const EmploymentState& employment, double dayValue); // hours of a day of the fund
+bool WasWorkedOn(const EmploymentState& employment, const SickDocument& document, QDate day);
+// Hours of a shift partly missed by sickness that were worked. What is left stays open until an absence covers it.
+double WorkedOnPartialDay(const PartialDay& part, double shift, bool first);
+double CoverRestOfShifts(EmploymentState& employment, QDate from, QDate to); // by an absence with dates; answers its hours
+void CheckRestOfShifts(EmploymentState& employment); // once all absences are known
+void CheckClosedMonth(EmploymentState& employment); // what it paid otherwise than the documents say now
 
 // absences.cpp: a code's days and hours should agree.
 void CheckDaysAgainstHours(EmploymentState& employment, const WageCode& wageCode, int days, double hours);
 
 // worked_time.cpp
 bool IsSameGroup(const MonthlyInput& a, const MonthlyInput& b); // cost centre, profession and order
+// One of kSharedRates that was entered without an order and holds for a wage of this place; nullptr when there is none.
+const MonthlyInput* SharedRate(std::span<const MonthlyInput* const> inputs, int hsId, int saaId, int code);
+void CheckEarlierWork(EmploymentState& employment, const MonthlyInput& input); // the clerk enters its amount
 void CountEnteredTime(EmploymentState& employment);
 double MissingHours(const EmploymentState& employment); // of the fund; below 0 when more were recorded
 double HolidayHours(const EmploymentState& employment, double missing); // those among the missing that are compensated by themselves
@@ -129,6 +139,8 @@ void VypocetDovolene(EmploymentState& employment);
 
 // small_jobs_insurance.cpp: insures small jobs that reach the limit together.
 void UcastNaPojisteni(PersonState& person);
+// small_jobs_insurance.cpp: only who is insured when the sickness begins has a right to be paid.
+void CheckRightToSickPay(PersonState& person);
 struct SocialInsurance {
     double zaklad = 0; // in and out: without the part above the maximum
     double nadMax = 0; // out

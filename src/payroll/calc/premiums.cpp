@@ -64,7 +64,7 @@ bool PaysStanding1401(int type)
 
 PremiumPay PremiumOfType(const PremiumCall& call)
 {
-    const double entered = call.record.kod950;
+    const double entered = call.record.Sazba(codes::kPremiumPercent);
     const double scale = call.base.procStupnice;
     const double wage = call.base.mzda;
     const double hours = call.wage.hod;
@@ -137,7 +137,7 @@ void PremieNORDEM(PremiumCall& call, double of, int kind)
     const double criterion = Criterion(e.run.parameters.bonusCriteria, category, kind);
     if (criterion < 0) return refuse("%s prémie (kód %d) není uvedeno v daném kritériu");
 
-    const double entered = call.record.kod95x[size_t(kind)];
+    const double entered = call.record.Sazba(code);
     const double paid = WritePremium(call, codes::kPremium + kind, Share(entered, of));
     const double kept = ZaokrouhliNa(0, of * criterion / 100) - paid;
     if (kept < 0) return refuse("%s prémie (kód %d) je vyšší než je uvedeno v kritériu");
@@ -164,9 +164,10 @@ void PremiumKinds(PremiumCall& call)
         WritePremium(call, codes::kPremium + 1, Share(e.row.hsPremie, of));
     }
     for (int kind = 1; kind <= 3; ++kind) {
-        const double percent = call.record.kod95x[size_t(kind)];
+        const int code = codes::kPremiumPercent + kind;
+        const double percent = call.record.Sazba(code);
         if (e.run.customer.premiumCriteria) {
-            if (call.record.zadano95x[size_t(kind)]) PremieNORDEM(call, of, kind);
+            if (call.record.sazby.contains(code)) PremieNORDEM(call, of, kind);
         } else if (percent > 0)
             WritePremium(call, codes::kPremium + kind, Share(percent, of));
     }
@@ -235,7 +236,7 @@ void StandingPremiums(PremiumCall& call, double sharePremiums)
     const double of = call.base.mzda + (customer.fullFundPremium ? sharePremiums : 0);
     for (int i = 1; i < int(call.e.SazbyPriplatku.size()); ++i) {
         RateSlot& slot = call.e.SazbyPriplatku[size_t(i)];
-        const double percent = slot.procento + (addsEntered && i == 1 ? call.record.kod950 : 0);
+        const double percent = slot.procento + (addsEntered && i == 1 ? call.record.Sazba(codes::kPremiumPercent) : 0);
         if (slot.code == 0 && percent == 0) continue;
         MonthlyPremium(call, i, slot);
         if (i == 1 && PaysStanding1401(call.base.typ)) continue;

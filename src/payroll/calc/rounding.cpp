@@ -8,11 +8,7 @@ constexpr double kNoise = 1e-6;
 constexpr double kHalf = 0.5000000001; // a hair above one half, so that 1.005 divided by 0.01 still counts as a half
 }
 
-int32_t HorniCelaCast(double x)
-{
-    const double whole = std::trunc(x);
-    return int32_t(int64_t(x - whole > kNoise ? whole + 1 : whole));
-}
+int32_t HorniCelaCast(double x) { return int32_t(int64_t(std::ceil(x - kNoise))); }
 
 int32_t DolniCelaCast(double x)
 {

@@ -108,7 +108,7 @@ double PayExtra(const EmploymentState& e, const BenefitRow& b, ExtraPart part, d
 void PayAboveLaw(EmploymentState& e, BenefitRow& b)
 {
     const Parameters& parameters = e.run.parameters;
-    if (parameters.extraSickDays < 1 || b.vpnZV != kCompensationRow || b.vpnPenNahrKrac != 0) return;
+    if (parameters.extraSickDays < 1 || b.vpnZV != kCompensationRow || b.vpnPenNahrKrac != 0 || b.vpnNeplaceno) return;
     ExtraPart first{b.vpnPdNd, b.vpnHodNd, b.vpnHod1Den, b.vpnPrumerNd};
     ExtraPart second{b.vpnPdVd, b.vpnHodVd, 0, b.vpnPrumerVd};
     if (b.vpn_mdkodId == codes::kQuarantine) {

@@ -1,6 +1,8 @@
 #include "base/texts.h"
 #include "payroll/calc/formulas.h"
 #include "payroll/calc/phases.h"
+#include "payroll/calc/rounding.h"
+#include <cmath>
 
 namespace payroll {
 
@@ -82,6 +84,26 @@ PartialDay LastDayOf(const SickDocument& document)
     return PartOfShift(document.mdnHodPoslDen, document.mdnCSSZHodPoslDen, document.mdnCSSZPDPoslDen);
 }
 
+double ShiftOn(const EmploymentState& employment, double dayValue)
+{
+    return dayValue == kHoliday ? employment.row.kdaPdSkut : std::max(dayValue, 0.0);
+}
+
+bool WasWorkedOn(const EmploymentState& employment, const SickDocument& document, QDate day)
+{
+    return std::ranges::any_of(employment.sicknessWork, [&](const SicknessWork& work) {
+        const QDate last = work.pndDtPraceDo.isValid() ? work.pndDtPraceDo : work.pndDtPraceOd;
+        return work.pndCisDokl == document.mdnCisDok && work.pndDtPraceOd <= day && day <= last;
+    });
+}
+
+double WorkedOnPartialDay(const PartialDay& part, double shift, bool first)
+{
+    if (shift < part.sick) return 0;
+    if (part.worked > 0) return std::min(part.worked, shift);
+    return first ? shift - part.sick : 0;
+}
+
 DayTable FundOfPreviousMonth(const EmploymentState& employment)
 {
     const RunContext& run = employment.run;
@@ -142,17 +164,13 @@ void CheckPartialDay(EmploymentState& employment, const PartialDay& part, double
 double TakePartialDay(EmploymentState& employment, const PartialDay& part, DayTable& fund, int day, bool first)
 {
     double& hours = fund[size_t(day)];
-    const double shift = hours == kHoliday ? employment.row.kdaPdSkut : std::max(hours, 0.0);
+    const double shift = ShiftOn(employment, hours);
     CheckPartialDay(employment, part, shift, first);
-    if (shift < part.sick) {
-        hours = 0;
-        // What exceeds the last day belongs to a shift that ends on the next one.
-        if (!first && day < 31 && fund[size_t(day) + 1] > 0)
-            fund[size_t(day) + 1] = std::max(fund[size_t(day) + 1] - (part.sick - shift), 0.0);
-    } else if (part.worked > 0)
-        hours = std::min(part.worked, shift);
-    else
-        hours = first ? shift - part.sick : 0;
+    hours = WorkedOnPartialDay(part, shift, first);
+    // What exceeds the last day belongs to a shift that ends on the next one.
+    if (shift < part.sick && !first && day < 31 && fund[size_t(day) + 1] > 0)
+        fund[size_t(day) + 1] = std::max(fund[size_t(day) + 1] - (part.sick - shift), 0.0);
+    if (&fund == &employment.FondHod) employment.ZbytekSmeny[size_t(day)] = std::max(shift - part.sick - hours, 0.0);
     return part.sick;
 }
 
@@ -420,7 +438,8 @@ void CheckHours(EmploymentState& employment, const SickDocument& document)
 void SetUnpaidPart(const EmploymentState& employment, SickCase& sick)
 {
     const SickDocument& document = sick.row;
-    if (sick.Is(codes::kSickness)) sick.unpaidFrom = document.mdnNeplaceno ? sick.from : document.mdnOdchNeplOd;
+    if (sick.Is(codes::kSickness) && document.mdnZV <= kCompensation) // the administration pays what the employer refuses
+        sick.unpaidFrom = document.mdnNeplaceno ? sick.from : document.mdnOdchNeplOd;
     if (document.mdn_mdkodId != codes::kFamilyCare || document.mdnAlkohol) return;
     const QDate start = document.mdnDatumOd.isValid() ? document.mdnDatumOd : sick.from;
     sick.unpaidFrom = start.addDays(employment.person.row.kdoOsam ? kCareDaysOfSingle : kCareDays);
@@ -520,6 +539,126 @@ void VypPodklNahradNemoci(EmploymentState& employment)
     for (const SickDocument& document : employment.sickDocuments)
         employment.Guard(QStringLiteral("sestavení rejstříku nemocenských dávek "),
             [&] { TakeDocument(employment, document, previousFund, previousEnd); });
+    CheckClosedMonth(employment);
+}
+
+// --- shifts partly missed ----------------------------------------------------------------------------------------------
+
+double CoverRestOfShifts(EmploymentState& employment, QDate from, QDate to)
+{
+    double hours = 0;
+    for (QDate day = from; day <= to; day = day.addDays(1)) hours += std::exchange(employment.ZbytekSmeny[size_t(day.day())], 0);
+    return hours;
+}
+
+void CheckRestOfShifts(EmploymentState& employment)
+{
+    const double shift = employment.row.kdaPdSkut;
+    double parts = 0; // of shifts, among absences without dates
+    for (const MonthlyInput* input : SelectInputs(employment, InputView::Other)) {
+        const bool wholeShifts = employment.KlVicesmenny && input->sumMdaDny != 0;
+        if (codes::kAbsences.Has(input->mda_mdkodId) && !input->mdaOd.isValid() && !wholeShifts && shift > 0)
+            parts += std::fmod(std::max(input->sumMdaHod - DolniCelaCast(input->sumMdaDny) * shift, 0.0), shift);
+    }
+    for (int day = 1; day <= employment.run.daysInMonth; ++day) {
+        double& rest = employment.ZbytekSmeny[size_t(day)];
+        const double covered = std::min(rest, parts);
+        parts -= covered;
+        rest -= covered;
+        employment.SumaHodinMzdy += covered; // the fund doesn't hold them any more
+        if (rest > 0)
+            employment.Log({.zprava = FillText("%s: %f hodin směny není nemoc ani práce, zadejte \"Práce v den ukončení SU\" nebo "
+                                               "nepřítomnost !!!",
+                                {DateText(employment.run.firstDay.addDays(day - 1)), rest}),
+                .znak = "N",
+                .priznak = kFault});
+    }
+}
+
+// --- what a closed month paid otherwise --------------------------------------------------------------------------------
+
+namespace {
+// Hours of the month before that its wage sheet accounts for in no way.
+double OpenHoursOf(const PreviousSheet& s, const EmploymentState& employment, const DayTable& fund)
+{
+    double hours = 0;
+    for (double day : fund) hours += ShiftOn(employment, day);
+    const double worked = s.vkdHodOdprac + s.vkdHodProstoj - s.vkdHodPres - s.vkdHodNeplPr + s.vkdNormoHodPres;
+    const double absent = s.vkdHodOstPl + s.vkdHodNeplac + s.vkdHodNeodpr + s.vkdHodNeoml;
+    return std::max(hours - worked - absent - s.vkdHodNpNahrBez - s.vkdHodNpBez - s.vkdHodOCRbez - s.vkdHodOPPbez, 0.0);
+}
+
+// Hours of basic wages of earlier months that the clerk has put right; below 0 when they were taken back.
+double CorrectedHours(const EmploymentState& employment)
+{
+    double hours = 0;
+    for (const MonthlyInput& input : employment.inputs)
+        if (codes::kEarlierWork.Has(input.mda_mdkodId) && codes::kTimeWorked.Has(input.mda_mdkodId - codes::kToEarlierWork))
+            hours += input.sumMdaHod;
+    return hours;
+}
+
+struct LateHours {
+    int days = 0;
+    double hours = 0;
+};
+
+LateHours HoursBetween(const EmploymentState& employment, const SickDocument& document, QDate from, QDate to, const DayTable& fund)
+{
+    LateHours late;
+    for (QDate day = std::max(from, employment.run.firstDay.addMonths(-1)); day <= to; day = day.addDays(1)) {
+        const double shift = ShiftOn(employment, fund[size_t(day.day())]);
+        const PartialDay part = day == document.mdnNemocenOd ? FirstDayOf(document)
+            : day == document.mdnNemocenDo                   ? LastDayOf(document)
+                                                             : PartialDay();
+        if (shift == 0 || WasWorkedOn(employment, document, day)) continue;
+        ++late.days;
+        late.hours += part.given ? std::min(part.sick, shift) : shift;
+    }
+    return late;
+}
+
+void TakeOff(double& hours, double& from)
+{
+    const double part = std::min(hours, std::max(from, 0.0));
+    hours -= part;
+    from -= part;
+}
+}
+
+void CheckClosedMonth(EmploymentState& employment)
+{
+    const PreviousSheet* sheet = employment.person.data.previousSheets.Find(employment.row.kdaId);
+    if (!sheet) return;
+    const DayTable fund = FundOfPreviousMonth(employment);
+    const QDate lastClosed = employment.run.firstDay.addDays(-1);
+    const double corrected = CorrectedHours(employment);
+    double open = OpenHoursOf(*sheet, employment, fund), takenBack = std::max(-corrected, 0.0), paidLater = std::max(corrected, 0.0);
+    const auto report = [&](const char* text, QDate from, QDate to, const LateHours& late) {
+        if (ZaokrouhliNa(-2, late.hours) > 0)
+            employment.Log(
+                {.zprava = FillText(text, {DateText(from), DateText(to), late.days, late.hours}), .znak = "N", .priznak = kFault});
+    };
+    for (const SickDocument& document : employment.sickDocuments) {
+        const QDate from = document.mdnNemocenOd, end = document.mdnNemocenDo;
+        if (IsCorrection(document) || codes::kPregnancyAllowance.Has(document.mdn_mdkodId) || !from.isValid()) continue;
+        if (end.isValid() && end < from) { // it went on with the closing, and had ended before
+            if (!document.mdnDatumOd.isValid() || document.mdnDatumOd > end) continue;
+            LateHours late = HoursBetween(employment, document, end.addDays(1), from.addDays(-1), fund);
+            if (std::ranges::any_of(employment.sickDocuments, IsCorrection)) TakeOff(late.hours, paidLater);
+            report("uzavřený měsíc zaplatil %s až %s (%d dnů, %f hodin) jako nemoc, která už skončila: mzdu doplaťte kódem 2310, náhradu "
+                   "vraťte přes \"Opravný doklad\" !!!",
+                end.addDays(1), from.addDays(-1), late);
+        } else if (from <= lastClosed) {
+            const QDate to = end.isValid() ? std::min(end, lastClosed) : lastClosed;
+            LateHours late = HoursBetween(employment, document, from, to, fund);
+            TakeOff(late.hours, open);
+            TakeOff(late.hours, takenBack);
+            report("uzavřený měsíc zaplatil %s až %s (%d dnů, %f hodin) jinak než jako nemoc: mzdu vraťte kódem 2310, náhradu opravte přes "
+                   "\"Opravný doklad\" !!!",
+                from, to, late);
+        }
+    }
 }
 
 } // namespace payroll

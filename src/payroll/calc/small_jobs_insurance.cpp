@@ -1,3 +1,5 @@
+#include "base/texts.h"
+#include "payroll/calc/formulas.h"
 #include "payroll/calc/insurance_bases.h"
 #include "payroll/calc/phases.h"
 #include "payroll/calc/rounding.h"
@@ -37,11 +39,7 @@ void CheckInsurer(EmploymentState& e)
 // What the year's maximum leaves of the base.
 void ApplyMaximum(PersonState& person, SocialInsurance& insurance)
 {
-    const double before = person.socialBaseOfYear;
-    person.socialBaseOfYear += insurance.zaklad;
-    const double above = person.socialBaseOfYear - person.run.parameters.maximumSocialBase;
-    if (above <= 0) return;
-    insurance.nadMax = before > person.run.parameters.maximumSocialBase ? insurance.zaklad : above;
+    insurance.nadMax = AddToBaseOfYear(person, insurance.zaklad);
     insurance.zaklad -= insurance.nadMax;
 }
 
@@ -70,6 +68,21 @@ void PayWithSaving(EmploymentState& e, SocialInsurance& insurance)
 }
 }
 
+double AddToBaseOfYear(PersonState& person, double addition)
+{
+    const auto above = [&] { return std::max(person.socialBaseOfYear - person.run.parameters.maximumSocialBase, 0.0); };
+    const double before = above();
+    person.socialBaseOfYear += addition;
+    return above() - before;
+}
+
+double TakeAboveMaximum(double pen, double& above)
+{
+    const double part = std::clamp(pen, std::min(above, 0.0), std::max(above, 0.0));
+    above -= part;
+    return part;
+}
+
 void UcastNaPojisteni(PersonState& person)
 {
     for (EmploymentState& employment : person.employments) {
@@ -80,6 +93,7 @@ void UcastNaPojisteni(PersonState& person)
             CheckActivity(employment);
             if (social) {
                 InsureSocially(employment);
+                employment.hasSicknessInsurance = true;
                 CountInsuredDays(employment, true);
                 employment.sheet.vkdPdNahr = 0;
             }
@@ -91,11 +105,36 @@ void UcastNaPojisteni(PersonState& person)
     }
 }
 
+void CheckRightToSickPay(PersonState& person)
+{
+    constexpr int byEmployer = 4; // vpnZV
+    for (EmploymentState& e : person.employments) {
+        if (!e.calculated) continue;
+        double pay = 0;
+        for (const BenefitRow& benefit : e.benefits) {
+            const int began = PeriodOf(benefit.vpnDatumOd);
+            const PreviousSheet* previous = began == e.run.previousObdId ? person.data.previousSheets.Find(e.row.kdaId) : nullptr;
+            const bool isReportedLate = previous && benefit.vpnCisDokl / 1000 == e.run.obdId % 10000;
+            const bool lacksInsurance = began == e.run.obdId
+                ? !e.hasSicknessInsurance
+                : isReportedLate && SocialJob(e).group && previous->vkdZaklSOZ + previous->vkdZaklSozNadMax == 0;
+            if (benefit.vpnZV == byEmployer && lacksInsurance)
+                pay += benefit.vpnPenNahrNd + benefit.vpnPenNahrVd + benefit.vpnPenNdNavic + benefit.vpnPenVdNavic;
+        }
+        if (pay > 0)
+            e.Log({.zprava = FillText("v měsíci začátku nemoci není účasten nemocenského pojištění, náhrada %f Kč mu nenáleží, "
+                                      "zadejte \"Neplatit celé\" !!!",
+                       {pay}),
+                .znak = "N",
+                .priznak = kFault});
+    }
+}
+
 void PojistneSOZZamestnanec(EmploymentState& employment, SocialInsurance& insurance)
 {
     employment.Guard(QStringLiteral("soc.pojištění za zaměstnance "), [&] {
         if (!insurance.bezMaxima) ApplyMaximum(employment.person, insurance);
-        if (insurance.zaklad <= 0) return;
+        if (insurance.zaklad == 0 && insurance.zaplaceno == 0) return;
         const int method = employment.person.row.CisZvSOZ.value_or(0);
         if (method == 1 || method == kPensioner) return PayOrdinary(employment, insurance);
         if (employment.run.year < kSavingEnds) return PayWithSaving(employment, insurance);

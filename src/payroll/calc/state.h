@@ -82,6 +82,7 @@ struct EmploymentState {
     WageSheet sheet;
     bool hasSheet = false; // the sheet belongs to the results
     bool calculated = false; // admitted, and its phases ran to their end
+    bool hasSicknessInsurance = false; // in this month, be it with other small jobs
     std::vector<PayslipLine> lines; // references into it end with the next line written
     std::vector<PayslipLine> headcount; // see PocetZam
     std::vector<BenefitRow> benefits;
@@ -138,6 +139,7 @@ struct EmploymentState {
     bool KlPrumerNahrady = false;
     double HodSazbaPlatu = 0;
     double SumaHodinMzdy = 0; // hours that absences took from FondHod
+    DayTable ZbytekSmeny{}; // of shifts partly missed by sickness: hours that were neither sick nor worked
     double HodPraceVNemoci = 0; // hours worked on days of a sickness
     double HodNeplDov = 0; // for the vacation: hours of lines 3200 to 3204 and 3290 to 3299
     double Hod1140Dov = 0; // ... of code 1140
@@ -145,6 +147,7 @@ struct EmploymentState {
     double ZbytekPlatu = 0; // of a crown, left by rounding the lines of a salary
     double HodNadFond = 0; // paid above the own fund of a part-time salary
     double PrescasVePlatu = 0; // basic pay of overtime within the lines of a salary
+    double HodPrescasNaRadku = 0; // hours of overtime whose basic pay stands on a line of its own
     double ZakladPremieFondu = 0; // basic wage without overtime's basic pay
     double HodPremieFondu = 0;
     double PremieDochazka = 0;

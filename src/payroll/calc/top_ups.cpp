@@ -86,9 +86,9 @@ double CountedWage(const EmploymentState& e)
         const bool withheldTax = id == codes::kTopUpToMinimumWage && (code.cisZpusZdan == 3 || code.cisZpusZdan == 4);
         const bool flagged =
             code.mdkodSysDoplMinMzda && (code.cisFond == 1 || code.cisFond == 2) && !withheldTax && !codes::kDowntimeOfAnyMonth.Has(id);
-        if (topUp || flagged) (codes::kBonuses.Has(id) ? bonuses[id] : wage) += line.vpaPen;
+        if (topUp || flagged) (codes::kBonuses.Has(id) || codes::kPremiums.Has(id) ? bonuses[id] : wage) += line.vpaPen;
     }
-    // What is taken back of an earlier month's bonus doesn't make this month's wage too low.
+    // What is taken back of an earlier month's bonus or premium doesn't make this month's wage too low.
     for (const auto& [code, sum] : bonuses) wage += std::max(sum, 0.0);
     return wage;
 }
@@ -130,6 +130,7 @@ double MissingToMinimum(const EmploymentState& e)
         if (ZaokrouhliNa(-2, hours - fund) == 0) return minimum - wage;
         return hours > 0 && fund > 0 ? (ZaokrouhliNa(-2, minimum / fund) - ZaokrouhliNa(-2, wage / hours)) * hours : 0;
     }
+    if (!e.run.Code(codes::kOvertimePay).mdkodSysDoplMinMzda) hours -= e.HodPrescasNaRadku;
     return hours > 0 ? (HourlyMinimumWage(e) - ZaokrouhliNa(-2, wage / hours)) * hours : 0;
 }
 

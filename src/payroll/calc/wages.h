@@ -1,6 +1,7 @@
 // What the steps of worked time, basic wage and premiums hand to each other for one employment.
 #pragma once
 #include "payroll/calc/payslip_lines.h"
+#include <map>
 
 namespace payroll {
 
@@ -42,14 +43,16 @@ struct PaidOnce {
 
 // What the month's inputs say about the basic wage of one cost centre, profession and order.
 struct WageRecord : WageExtras {
-    double kod900 = 0; // hourly rate of collective wage
-    double kod910 = 0; // shift rate
+    std::map<int, double> sazby{}; // kSharedRates that were entered
     double kod921 = 0;
-    double kod950 = 0; // premium: percentage, or an amount an hour
-    std::array<double, 4> kod95x{}; // premium kinds 1 to 3 (951 to 953)
-    std::array<bool, 4> zadano95x{};
     double kod990 = 0; // standard hours
     PaidOnce zaplaceno{};
+
+    double Sazba(int code) const
+    {
+        const auto found = sazby.find(code);
+        return found == sazby.end() ? 0 : found->second;
+    }
 };
 
 // The overtime bank of one employment in one month.

@@ -23,6 +23,8 @@ struct WorkedTime {
     bool hasBasicWage = false; // among the inputs
     bool hourlyPaid = false;
     bool lastHadDays = false;
+    double sharedDays = 0; // worked days that hold for all wages, by their hours
+    double sharingHours = 0;
 };
 
 }
@@ -183,12 +185,9 @@ void Collect(WorkedTime& w, const EnteredCode& c)
     WageSheet& sheet = w.e.sheet;
     switch (c.mdkodId) {
     case codes::kBankedHours: w.bank.hodMesic += c.hod; break;
-    case codes::kGroupRate: record.kod900 = c.hod; break;
-    case codes::kShiftRate: record.kod910 = c.hod; break;
     case codes::kShareBase: record.kod920 = c.penRuc; break;
     case codes::kShareOfBase: record.kod921 = c.hod; break;
     case codes::kAddedToSalary: record.kod922 = c.penRuc; break;
-    case codes::kPremiumPercent: record.kod950 = c.hod; break;
     case codes::kHoursInCategory: sheet.vkdHodOdprRiziko0 += c.hod; break;
     case codes::kHoursInCategory + 1: sheet.vkdHodOdprRiziko1 += c.hod; break;
     case codes::kHoursInCategory + 2: sheet.vkdHodOdprRiziko2 += c.hod; break;
@@ -200,16 +199,14 @@ void Collect(WorkedTime& w, const EnteredCode& c)
     case codes::kStandardHours: record.kod990 = c.hod; break;
     default:
         if (codes::kWorkedShifts.Has(c.mdkodId)) record.odpracDny += c.dny;
-        if (!codes::kPremiumKinds.Has(c.mdkodId)) break;
-        record.kod95x[size_t(c.mdkodId - codes::kPremiumPercent)] = c.hod;
-        record.zadano95x[size_t(c.mdkodId - codes::kPremiumPercent)] = true;
+        if (codes::kSharedRates.Has(c.mdkodId)) record.sazby[c.mdkodId] = c.hod;
     }
 }
 
 void WriteEntered(WorkedTime& w, const EnteredCode& c, const TVetaProf& key)
 {
     WageLine line{.mdkodId = c.mdkodId, .key = key, .zadano = true, .dny = c.dny, .hod = c.hod};
-    if (codes::kEarlierWork.Has(c.mdkodId)) return Profese(w.e, line); // of an earlier month, see RetroactiveLines
+    if (codes::kEarlierWork.Has(c.mdkodId)) return Profese(w.e, line); // see RetroactiveLines
     if (codes::kRatesAndDays.Has(c.mdkodId)) {
         Collect(w, c);
         if (c.dny != 0 || c.hod != 0) Profese(w.e, line);
@@ -225,8 +222,20 @@ void WriteEntered(WorkedTime& w, const EnteredCode& c, const TVetaProf& key)
 
 // --- basic wage --------------------------------------------------------------------------------------------------------
 
+// Rates without an order hold for every wage of their place that has none of its own.
+void TakeSharedRates(WorkedTime& w, const TVetaProf& key)
+{
+    for (const MonthlyInput* input : w.inputs) {
+        const int code = input->mda_mdkodId;
+        if (!codes::kSharedRates.Has(code) || w.record.sazby.contains(code)) continue;
+        if (const MonthlyInput* rate = SharedRate(w.inputs, key.hsId, key.saaId, code)) w.record.sazby[code] = rate->sumMdaHod;
+    }
+}
+
 void PayBasicWage(WorkedTime& w, BasicWage& wage)
 {
+    TakeSharedRates(w, wage.key);
+    if (w.sharedDays != 0) w.record.odpracDny = w.sharedDays * wage.hod / w.sharingHours;
     ZakladniMzda(w.e, w.record, wage);
     static_cast<WageExtras&>(w.record) = {};
     w.basicHours += wage.hod;
@@ -254,7 +263,7 @@ void PayEnteredWage(WorkedTime& w, const EnteredCode& c, const TVetaProf& key, B
     total.hod += wage.hod;
 }
 
-// Rate codes hold for one group; without a basic wage in it they wait for the next one.
+// Rate codes with an order hold for one group; without a basic wage in it they wait for the next one.
 void EndGroup(WorkedTime& w)
 {
     PaidOnce paid = std::move(w.record.zaplaceno);
@@ -302,6 +311,7 @@ void ValueGroup(WorkedTime& w, InputGroup group)
             .profese = profession};
         w.lastHadDays = entered.dny != 0;
         if (!codes::kBasicWages.Has(id)) {
+            if (codes::kEarlierWork.Has(id)) CheckEarlierWork(e, *input);
             WriteEntered(w, entered, key);
             continue;
         }
@@ -322,11 +332,58 @@ bool IsSameGroup(const MonthlyInput& a, const MonthlyInput& b)
     return a.mda_hsId == b.mda_hsId && a.mda_saaId == b.mda_saaId && a.mdaZakazka.trimmed() == b.mdaZakazka.trimmed();
 }
 
+const MonthlyInput* SharedRate(std::span<const MonthlyInput* const> inputs, int hsId, int saaId, int code)
+{
+    const MonthlyInput* ofAll = nullptr;
+    for (const MonthlyInput* rate : inputs) {
+        if (rate->mda_mdkodId != code || !rate->mdaZakazka.trimmed().isEmpty()) continue;
+        if (rate->mda_hsId == hsId && rate->mda_saaId == saaId) return rate;
+        const bool hasWages = std::ranges::any_of(inputs, [&](const MonthlyInput* wage) {
+            return codes::kBasicWages.Has(wage->mda_mdkodId) && wage->mda_hsId == rate->mda_hsId && wage->mda_saaId == rate->mda_saaId;
+        });
+        if (!hasWages) ofAll = rate;
+    }
+    return ofAll;
+}
+
+void CheckEarlierWork(EmploymentState& employment, const MonthlyInput& input)
+{
+    if (input.sumMdaHod == 0 || input.sumMdaPenRuc != 0 || input.mdaSpocit) return;
+    employment.Log({.zprava = FillText("u kódu %s není spočítaná částka v Kč !!", {employment.run.Code(input.mda_mdkodId).mdkodKod}),
+        .znak = "V",
+        .priznak = kFault});
+}
+
 namespace {
+// Worked days that were entered once, though the month's hours stand on several lines, hold for all of them: the days are nearer to
+// all hours than to those of the lines that have days.
+void ShareWorkedDays(WorkedTime& w)
+{
+    const double fund = w.e.sheet.vkdNormoHodSkut;
+    if (!w.e.KlVicesmenny || w.e.KalPocDnu <= 0) return;
+    double days = 0, hours = 0, withDays = 0;
+    bool waiting = false; // days go to the next wage
+    for (const MonthlyInput* input : w.inputs) {
+        const int code = input->mda_mdkodId;
+        if (codes::kWorkedShifts.Has(code)) {
+            days += input->sumMdaDny;
+            waiting = true;
+        }
+        if (!codes::kTimeWorked.Has(code)) continue;
+        hours += input->sumMdaHod;
+        if (waiting && codes::kBasicWages.Has(code)) withDays += input->sumMdaHod;
+        if (codes::kBasicWages.Has(code)) waiting = false;
+    }
+    if (hours <= withDays || 2 * days * fund / w.e.KalPocDnu <= hours + withDays) return;
+    w.sharedDays = days;
+    w.sharingHours = hours;
+}
+
 // False: the inputs can't be valued.
 bool ValueInputs(WorkedTime& w)
 {
     const InputGroup all = w.inputs;
+    ShareWorkedDays(w);
     for (size_t from = 0; from < all.size();) {
         if (all[from]->mda_hsId == 0) {
             w.e.Log({.zprava = QStringLiteral("není uvedeno středisko u odpracované doby "), .priznak = kFault, .defect = true});

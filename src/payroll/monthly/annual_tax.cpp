@@ -403,7 +403,7 @@ QStringList TfrmRokVyrDan::Choose(const QString& sql, const char* keyField, cons
         dialog.srcVyber.SetDataSet(&offered.GetDataSet());
         dialog.Columns = {{keyField, "", true}, {numberField, QString::fromUtf8(numberCaption)},
             {QString(keyField).left(3) + "InternalName", QStringLiteral("Jméno")}};
-        dialog.SetColumns(true);
+        dialog.SetColumns();
         return dialog.Execute() ? dialog.SelectedValues(keyField) : QStringList();
     } catch (const Error& error) {
         FwMessageDlg("Chyba při vytváření gridu\r\n" + error.Text(), DialogType::Error);

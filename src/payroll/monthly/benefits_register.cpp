@@ -129,9 +129,7 @@ void TfrmBenefity::NewRecord()
     if (persons.isEmpty()) return;
     const CursorGuard cursor(CursorKind::Hourglass);
     const int first = EnterBenefits(chosen, persons);
-    Rows().Reopen(true);
-    LocateKey(first);
-    GetMainGrid()->setFocus();
+    TypeIntoNew(first);
 }
 
 void TfrmBenefity::DeleteRecord()

@@ -320,8 +320,8 @@ void TfrmSrazky::AddDeductionRows()
     if (chosen.isEmpty()) return;
     const CursorGuard cursor(CursorKind::Hourglass);
     const int first = EnterDeductions(code_, chosen);
-    ReadAgain();
-    TypeInto(first);
+    ReadAccounts();
+    TypeIntoNew(first);
 }
 
 void TfrmSrazky::DeleteRecord()

@@ -193,8 +193,7 @@ void TfrmMesData::BulkInsert()
     if (chosen.isEmpty()) return;
     const CursorGuard cursor(CursorKind::Hourglass);
     const int first = EnterMonthlyRows(code_, chosen);
-    ReadAgain();
-    TypeInto(first);
+    TypeIntoNew(first);
 }
 
 void TfrmMesData::ChangeCode()

@@ -365,17 +365,16 @@ void TfrmMesSazby::EnterNewRates()
     TfrmShdSelectGrid dialog;
     dialog.srcVyber.SetDataSet(&people.GetDataSet());
     dialog.Columns = kOfferColumns;
-    dialog.SetColumns(true);
+    dialog.SetColumns();
     const QStringList chosen = dialog.Execute() ? dialog.SelectedValues("kdaId") : QStringList();
     if (chosen.isEmpty()) return;
     NewRates entered;
     {
         const CursorGuard cursor(CursorKind::Hourglass);
         entered = EnterRates(loaded_.code, period_.from, chosen);
-        ReadAgain();
-        if (entered.first != 0) LocateKey(entered.first);
-        rates_->setFocus();
-        FocusAmount();
+        TypeIntoNew(entered.first);
+        ShowTexts();
+        if (entered.first != 0) FocusAmount();
     }
     if (const qint64 left = chosen.size() - entered.count; left > 0)
         FwMessageDlg(

@@ -16,7 +16,7 @@ int ChooseEmployment() // 0: none
         dialog.Columns = {{"kdaId", "", true}, {"kdaCisPrac", QStringLiteral("Číslo")},
             {"kdoInternalName", QStringLiteral("Příjmení a jméno, titul")}, {"hsCisloNazev", QStringLiteral("Číslo a název HS")},
             {"kdaDatKonPV", "Konec PPV"}};
-        dialog.SetColumns(true);
+        dialog.SetColumns();
         return dialog.Execute() ? int(people.GetDataSet().Value("kdaId").ToInt()) : 0;
     } catch (const Error& error) {
         FwMessageDlg(QStringLiteral("Chyba při vytváření gridu\r\n") + error.Text(), DialogType::Error);

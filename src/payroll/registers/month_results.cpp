@@ -160,5 +160,5 @@ FROM )" + PaidEmployments(kLastMonth)
 LEFT JOIN zkdaPracPom ON kda_obdId=vpa_obdId AND kdaId=vpa_kdaId
 LEFT JOIN zkdOsoba ON kdo_obdId=kda_obdId AND kdoId=kda_kdoId
 LEFT JOIN cisStred ON hsId=kdaHs_hsId
-ORDER BY kdoInternalName, kdaCisPrac)";
+ORDER BY kdoInternalName, Cislo)";
 }

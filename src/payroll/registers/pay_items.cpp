@@ -34,7 +34,7 @@ QString EmploymentsWithItemsSQL(const PayItemChoice& choice)
     return QStringLiteral(
         "SELECT kdaId AS Id, kdaCisPrac AS Cislo, kdoInternalName, hsCislo, hsNazev, kdaPozn, kdaZakazka FROM zkdaPracPom "
         "INNER JOIN zkdOsoba ON kdo_obdId=kda_obdId AND kdoId=kda_kdoId LEFT JOIN cisStred ON hsId=kdaHs_hsId WHERE "
-        "kda_obdId=%1 AND kdaId IN (SELECT vpa_kdaId FROM vpaVyplPaska WHERE %2)%3 ORDER BY kdoInternalName, kdaCisPrac")
+        "kda_obdId=%1 AND kdaId IN (SELECT vpa_kdaId FROM vpaVyplPaska WHERE %2)%3 ORDER BY kdoInternalName, Cislo")
         .arg(choice.periods.section(',', 0, 0), OfChosenItems(choice), OfVisibleEmployments("kdaId"));
 }
 

@@ -69,10 +69,7 @@ void TdmoShdGlob::LoadSettings(Settings part)
 
 bool TdmoShdGlob::RequireEverybody() const
 {
-    if (!SeesEverybody())
-        FwMessageDlg(
-            QStringLiteral("To otevře jen ten, kdo vidí všechny zaměstnance. Koho kdo vidí, určuje správce v „Přístup na střediska...“."),
-            DialogType::Information);
+    if (!SeesEverybody()) FwMessageDlg(QString::fromUtf8(kNeedsEverybody), DialogType::Information);
     return SeesEverybody();
 }
 

@@ -17,6 +17,9 @@ struct Organisation { // named like the columns; empty: not filled in
     QString telephone; // the mobile number, else the other one
 };
 
+// The one refusal of all that only whoever sees all employees may open or do
+inline constexpr char kNeedsEverybody[] = "To smí jen ten, kdo vidí všechny zaměstnance; nastaví to správce v „Přístup na střediska...“.";
+
 class TdmoShdGlob final {
 public:
     const PayrollPeriod& CurrentPeriod() const { return current_; }

@@ -236,7 +236,7 @@ bool SumPlannedFund(int pkaId, int year, std::array<QuarterFund, 4>& quarters)
 {
     const auto months = OpenRows(QStringLiteral("SELECT S.* FROM pkbPracRozvrh M INNER JOIN pkbPracRozvrh S ON S.pkb_obdId=M.pkb_obdId AND "
                                                 "S.pkb_pkaId=ISNULL(M.pkbParent_pkaId, M.pkb_pkaId) WHERE M.pkb_pkaId=#ID# AND "
-                                                "M.pkb_obdId/100=%1 ORDER BY S.pkb_obdId")
+                                                "M.pkb_obdId/100=%1 ORDER BY pkb_obdId")
                                      .arg(year),
         pkaId);
     quarters = {};

@@ -33,8 +33,9 @@ bool TfrmContainerBenefityBase::CheckBeforePost(DataSet& benefit)
         missing += QStringLiteral(", \"%1\"").arg(QString::fromUtf8(caption));
     }
     if (first) return Refuse(QStringLiteral("Položka %1 musí být vyplněna!").arg(missing.mid(1)), first);
-    const double amount = benefit.Value("rdnbPocet").ToDouble() * benefit.Value("rdnbSazba").ToDouble();
-    if (amount != 0) benefit.SetValue("rdnbPen", amount);
+    const Field &count = benefit.FieldByName("rdnbPocet"), &rate = benefit.FieldByName("rdnbSazba");
+    const double amount = count.Value().ToDouble() * rate.Value().ToDouble();
+    if (amount != 0 && (count.IsChanged() || rate.IsChanged())) benefit.SetValue("rdnbPen", amount); // another amount may stand there
     return true;
 }
 

@@ -1,6 +1,5 @@
 #include "payroll/screens/organisation_lists.h"
 #include "controls/grid_view.h"
-#include "core/app.h"
 #include "core/db.h"
 #include "forms/form_container.h"
 #include "forms/select_grid.h"
@@ -96,7 +95,7 @@ void TfrmOrgKontOsoby::NewRecord()
     dialog.setWindowTitle(QStringLiteral("Výběr zaměstnanců"));
     dialog.srcVyber.SetDataSet(&people.GetDataSet());
     dialog.Columns = {{"kdoId", "ID", true}, {"kdoOsCis", "Číslo"}, {"kdoInternalName", "Jméno"}, {"hsCislo", "Středisko"}};
-    dialog.SetColumns(!GetApp().IsBuiltInAdmin());
+    dialog.SetColumns();
     if (!dialog.Execute()) return;
     const QString chosen = dialog.SelectedKeys("kdoId");
     if (chosen.isEmpty()) return;

@@ -248,6 +248,7 @@ void TdmoAppGlob::Start()
     if (!isStarted_) {
         GetTools().RegisterMacroResolver(this);
         GetForms()->AddCallHandler(this);
+        GetForms()->SeesEverybody = [](bool silent) { return silent ? ShdGlob().SeesEverybody() : ShdGlob().RequireEverybody(); };
     }
     isStarted_ = true;
     RegisterPayrollForms();

@@ -7,6 +7,7 @@
 #include "core/app.h"
 #include "core/db.h"
 #include "core/pump.h"
+#include "core/right_keys.h"
 #include "forms/lookups.h"
 #include "forms/screen_controls.h"
 #include "payroll/registers/birth_numbers.h"
@@ -180,6 +181,13 @@ void TfrmOsobaEdit::CheckTypedNumber(const QString& field, Variant& value, QStri
             [taken] { FwMessageDlg(QStringLiteral("Čislo je použito v pracovních poměrech\r\n(%1)").arg(taken), DialogType::Warning); });
 }
 
+Node TfrmOsobaEdit::PayslipAddress()
+{
+    const Right right = GetApp().GetRight(rights::kPayslipAddress);
+    const Node address = Text("kdoVPEmail", "E-mail pro zasílání VP");
+    return right == Right::Full ? address : right == Right::ReadOnly ? address.ReadOnly() : address.Hidden();
+}
+
 std::vector<Node> TfrmOsobaEdit::MakePages()
 {
     const Node number = Whole("kdoOsCis", "Osobní číslo").Max(7).Mandatory().With([this](QWidget& control) {
@@ -196,7 +204,7 @@ std::vector<Node> TfrmOsobaEdit::MakePages()
     std::vector<Node> contacts = {Group("pnlPerInfo", "Služební kontakty",
         {Text("kdoMobilePhone", "Mobil"), Text("kdoJobPhone", "Telefon"), Text("kdoJobFax", "Fax"), Text("kdoJobEmail", "E-mail"),
             Text("kdoPTcislo", "Podnikový průkaz, čip, vstupní kód..."), Text("kdoNickName", "Přezdívka (jedinečný osobní identifikátor)"),
-            Text("kdoVPEmail", "E-mail pro zasílání VP")})};
+            PayslipAddress()})};
     if (reader_) contacts.push_back(reader_->Panel());
 
     return {

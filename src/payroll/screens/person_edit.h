@@ -30,6 +30,7 @@ protected:
 private:
     void HookFields(DataSet& person);
     Node LookupOf(const char* name, const char* caption);
+    static Node PayslipAddress(); // whoever changes it gets them
     Node BirthNumber(const char* field);
     Node LearnedText(const char* field, const char* caption);
     void CheckTypedNumber(const QString& field, Variant& value, QString& text, bool& error);

@@ -192,7 +192,7 @@ void TfrmPerZpusob::AddToOrder(const QString& candidates, const Variant& compete
     dialog.setWindowTitle(QStringLiteral("Výběr účastníků"));
     dialog.srcVyber.SetDataSet(&people.GetDataSet());
     dialog.Columns = kCandidateColumns;
-    dialog.SetColumns(true);
+    dialog.SetColumns();
     const bool isChosen = dialog.Execute();
     std::vector<Participant> chosen;
     if (isChosen) {

@@ -352,7 +352,7 @@ void ShowCompetenceHistory(const Variant& person, const Variant& competence)
     dialog.Columns = {{"zpeId", "", true}, {"Stav", "Stav"}, {"zpeDate1", "Ke dni"}, {"zpeDtAkce", "Provedeno"}, {"zpeDate2", "Omezeno do"},
         {"zpeDate3", "Do plánu od"}, {"zpeBezPozadavku", "Bez požadavku"}, {"zpeText1", "Text1"}, {"zpeText2", "Text2"},
         {"zpeArchiv", "Archiv"}};
-    dialog.SetColumns(true);
+    dialog.SetColumns();
     for (const char* const button : {"btnFirst", "btnPrior", "btnNext", "btnLast", "btnOk"}) RequireControl(dialog, button).hide();
     RequireControl<TfwButton>(dialog, "btnStorno").setText(QStringLiteral("Konec"));
     dialog.Execute();

@@ -93,7 +93,7 @@ void HostelResidents::ButtonPressed(const QString&)
     dialog.MultiSelect = false;
     dialog.srcVyber.SetDataSet(&people.GetDataSet());
     dialog.Columns = {{"kdoEntityID", "", true}, {"kdoOsCis", "Číslo"}, {"kdoInternalName", "Jméno"}};
-    dialog.SetColumns(true);
+    dialog.SetColumns();
     const bool isChosen = dialog.Execute() && !people.IsEmpty() && (Rows().IsEditing() || Rows().Edit());
     if (isChosen)
         for (const auto& [field, source] : {std::pair("uboOsoba_eitId", "kdoEntityID"), {"uboCislo", "kdoOsCis"},

@@ -36,11 +36,11 @@ const TfwGetActivInfo kLists[] = {
         "dbo.acfGetMaxDate(EIDtOd, PPDtOd) AS PlatiOd, dbo.acfGetMinDate(EIDtDo, PPDtDo) AS PlatiDo, CONVERT(BIT, CASE WHEN CONVERT(DATE, "
         "GETDATE()) BETWEEN dbo.acfGetMaxDate(EIDtOd, PPDtOd) AND dbo.acfGetMinDate(EIDtDo, PPDtDo) THEN 1 END) AS Plati FROM "
         "acvCinnOsobaGuid V INNER JOIN EI2EI E ON E.e2eID=V.e2eID INNER JOIN EI2EI T ON T.e2e_eitID=E.e2e_eitID AND T.e2e_esuID=5311 LEFT "
-        "JOIN kdaPracPom ON kdaId=PP_kdaId WHERE OsobaGuid=%1 ORDER BY Vazba, E.e2eFrom",
+        "JOIN kdaPracPom ON kdaId=PP_kdaId WHERE OsobaGuid=%1 ORDER BY Vazba, e2eFrom",
         kActivitiesOfPerson, true},
     {"frmPerWorkPlaceActiv", relation::kActivityOfPosition, "pwpId",
         "SELECT E.*, CASE E.e2e_esuID WHEN 5310 THEN 'Prac.pozice' ELSE 'Skup.činností' END AS Vazba FROM EI2EI E INNER JOIN "
-        "acvCinnPracPoz P ON P.e2eID=E.e2eID WHERE pwpId=%1 ORDER BY Vazba, E.e2eFrom",
+        "acvCinnPracPoz P ON P.e2eID=E.e2eID WHERE pwpId=%1 ORDER BY Vazba, e2eFrom",
         kActivitiesOfPosition, true},
     {"frmPerProfeseActiv", relation::kActivityOfGroup, "eitID",
         "SELECT * FROM EI2EI WHERE e2e_esuID=5308 AND e2eParent_eitID=%1 ORDER BY e2eFrom", kActivities},

@@ -45,8 +45,8 @@ void WorkplaceList::InitNewRow(DataSet& workplace)
 std::optional<QString> WorkplaceList::GetLookupFilter(const QString& column) const
 {
     if (column == "ParentNameLook") return NotBelowCondition(Rows().Value("posId"));
-    if (column == "VedouciLook") return QStringLiteral("(kdaId > 0) and (kdaVedouci = 1)");
-    return column == "ZastupceLook" ? QStringLiteral("(kdaId > 0)") : QString();
+    if (column == "VedouciLook") return QStringLiteral("(kdaId > 0) and (isOffered = 1) and (kdaVedouci = 1)");
+    return column == "ZastupceLook" ? QStringLiteral("(kdaId > 0) and (isOffered = 1)") : QString();
 }
 
 bool WorkplaceList::CheckBeforePost(DataSet& workplace)

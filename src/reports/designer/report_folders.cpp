@@ -33,6 +33,8 @@ QString InsertFolder(const Variant& parent, const std::vector<TfwLangText>& name
 // With all below it. The reports stay, in no folder; those of other object groups are not changed by anybody else.
 void DeleteFolder(const QString& id)
 {
+    RequireUnused("SELECT COUNT(*) FROM _Forms WHERE frmNote=@key AND frmType=3 AND frm_pkgID='BRMT' AND frmValid<>0", id,
+        InLanguage("Ve složce jsou pohledy, nelze ji odstranit.", "The folder holds views and cannot be deleted."));
     QueryRows inner("SELECT folID FROM _Folders WHERE folParent_folID=@id", {{"id", id}});
     for (QueryRows report("SELECT DISTINCT rep_otgID FROM _Reports WHERE rep_folID=@id", {{"id", id}}); report.Next();)
         if (!GetApp().CanEditObjectGroup(report.Text("rep_otgID")))

@@ -59,7 +59,7 @@ QString BatchUserName() { return GetApp().GetUserName().left(50); }
 
 void ReadServedPeople()
 {
-    static const QRegularExpression kPerson("\"(\\d+)\"");
+    static const QRegularExpression kMessage("\"([\\d,]+)\""); // about one, or "0,1001,1002"
     const bool hasPasswords =
         GetDB()
             .Run(QStringLiteral("SELECT TOP 1 1 FROM eiParams WHERE CHARINDEX('H',eipHodnS1)>0 AND ") + kPayslipBatches)
@@ -75,7 +75,9 @@ void ReadServedPeople()
     while (batches->Next()) {
         const SentPasswords sent(batches->At(2).ToText());
         QSet<QString> people;
-        for (auto found = kPerson.globalMatch(batches->At(1).ToText()); found.hasNext();) people.insert(found.next().captured(1));
+        for (auto found = kMessage.globalMatch(batches->At(1).ToText()); found.hasNext();)
+            for (const QString& person : found.next().captured(1).split(',')) people.insert(person);
+        people.remove("0");
         for (const QString& person : people) {
             const auto password = passwords.find(person);
             const bool isCurrent = password != passwords.end() && sent.Has(person, *password);

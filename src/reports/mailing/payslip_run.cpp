@@ -66,18 +66,17 @@ public:
         if (added.affected != 1) throw Error(QStringLiteral("V databázi chybí formát exportu VPSEND, odeslání by nebylo kam zapsat."));
         id_ = added.identity;
     }
-    // Who was served, and the protocol so far: whatever happens next, they are not served again. `person` was the last one.
-    void Update(int sent, const QString& people, const QString& protocol, const QString& person = {}) const
+    // Who was served, and the protocol so far: whatever happens next, they are not served again. `last`: whom the last message was about.
+    void Update(int sent, const QString& people, const QString& protocol, const QString& last = {}) const
     {
         GetDB().RunInTransaction([&] {
             GetDB().Run("UPDATE eiParams SET eipPocExp=@sent,eipFileContains=@people,eipRetMessage=@protocol WHERE eipId=@id",
                 {{"sent", sent}, {"people", people}, {"protocol", protocol}, {"id", id_}});
-            if (!person.isEmpty())
-                GetDB().Run(
-                    "INSERT INTO eiServed (eis_eipId,eis_kdaId) SELECT eipId,kdaId FROM eiParams JOIN kdaPracPom ON kda_kdoId=@person"
-                    " WHERE eipId=@id AND EXISTS (SELECT 1 FROM vpaVyplPaska WHERE vpa_obdId=eipObdobi AND vpa_kdaId=kdaId)"
+            if (!last.isEmpty())
+                GetDB().Run("INSERT INTO eiServed (eis_eipId,eis_kdaId) SELECT eipId,kdaId FROM eiParams JOIN kdaPracPom ON kda_kdoId IN ("
+                        + last + ") WHERE eipId=@id AND EXISTS (SELECT 1 FROM vpaVyplPaska WHERE vpa_obdId=eipObdobi AND vpa_kdaId=kdaId)"
                         + VisibleEmploymentsCondition(),
-                    {{"id", id_}, {"person", person}});
+                    {{"id", id_}});
             return true;
         });
     }
@@ -195,7 +194,7 @@ void Sending::Send(const TGetInfo4VPBase& to, bool isLast)
     ++result_.sent;
     served_ += '"' + to.people + "\"\r\n";
     Note(to, "OK");
-    batch_->Update(result_.sent, served_, protocol_, run_.together ? QString() : to.people);
+    batch_->Update(result_.sent, served_, protocol_, to.people);
 }
 
 // Nothing leaves before the server was reached and the batch stands in the database.
@@ -224,10 +223,13 @@ QString PayslipSubject(const PayslipRun& run)
 TGetInfo4VPBase ProposeCommonMessage(const QStringList& people)
 {
     TGetInfo4VPBase message;
+    QSet<QString> emails, passwords;
     for (const TGetInfo4VPBase& one : ReadRecipients(people)) {
-        if (message.email.isEmpty()) message.email = one.email;
-        if (message.password.isEmpty()) message.password = ReadablePdfPassword(one.password);
+        emails.insert(one.email);
+        passwords.insert(ReadablePdfPassword(one.password));
     }
+    if (emails.size() == 1) message.email = *emails.begin();
+    if (passwords.size() == 1) message.password = *passwords.begin();
     QueryRows centre("SELECT hsCislo, hsNazev FROM acvOsobaIdent WHERE kdoId=@person", {{"person", people.value(0)}});
     if (centre.Next()) {
         message.number = centre.Text("hsCislo");

@@ -42,7 +42,7 @@ struct PayslipRunResult {
 };
 
 QString PayslipSubject(const PayslipRun& run);
-// One message about all of them, for the user to confirm: the first one's cost centre, the first address and password that somebody has.
+// One message about all of them, for the user to confirm: the first one's cost centre; address and password where all have the same.
 TGetInfo4VPBase ProposeCommonMessage(const QStringList& people);
 
 // The PDF of one message. Throws Error when the report fails or holds nobody's payslip.

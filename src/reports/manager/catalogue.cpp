@@ -6,7 +6,7 @@
 std::optional<StoredReport> FindStoredReport(const QString& code)
 {
     const SqlResult found =
-        GetDB().Run("SELECT repID,rep_frmID,rep_rptID,lntShortText,lntShortcut,repTemplate,repAvoidEditExport FROM _Reports "
+        GetDB().Run("SELECT repID,rep_frmID,rep_rptID,lntShortText,lntShortcut,repTemplate,repAvoidEditExport,frmEverybody FROM _Reports "
                     "INNER JOIN _Forms"
                     " ON frmID=rep_frmID LEFT JOIN _LangText ON lntObjectID=frmID AND lnt_obtID=3 AND lnt_lngID=@language"
                     " WHERE frmName=@code AND frmType=1 AND frmValid<>0 AND repValid<>0",
@@ -14,7 +14,7 @@ std::optional<StoredReport> FindStoredReport(const QString& code)
     const ResultSet& rows = found.sets.at(0);
     if (rows.Rows() == 0) return {};
     const auto text = [&](int column) { return rows.At(0, column).ToText().trimmed(); };
-    StoredReport report{text(0), text(1), int(rows.At(0, 2).ToInt()), text(3), text(4), rows.At(0, 6).ToBool(), {}};
+    StoredReport report{text(0), text(1), int(rows.At(0, 2).ToInt()), text(3), text(4), rows.At(0, 7).ToBool(), rows.At(0, 6).ToBool(), {}};
     report.layout = StoredLayout(rows.At(0, 5).ToBytes());
     return report;
 }

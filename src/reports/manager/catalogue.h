@@ -8,6 +8,7 @@ struct StoredReport {
     QString repID, frmID;
     int kind = 0; // rep_rptID
     QString title, shortName; // in the user's language
+    bool needsEverybody = false; // only for who sees all employees
     bool avoidsEditing = false; // it may not be exported to files that others can change
     QString layout; // text of a layout; empty when there is none, or only that of another program
 };

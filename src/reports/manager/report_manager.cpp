@@ -1,6 +1,7 @@
 #include "reports/manager/report_manager.h"
 #include "core/app.h"
 #include "core/db.h"
+#include "payroll/registers/shared_data.h"
 #include "reports/engine/compose.h"
 #include "reports/engine/made_layout.h"
 #include "reports/manager/catalogue.h"
@@ -253,6 +254,7 @@ std::unique_ptr<Report> TfwReportManager::MakeFor(Use use, ReportRun run, const 
     if (!run.language) run.language = GetApp().GetLanguageID();
     const std::optional<StoredReport> asked = FindStoredReport(run.code);
     if (!asked && !FindReportHandler(run.code)) throw Error(QStringLiteral("Sestava %1 neexistuje.").arg(run.code));
+    if (asked && asked->needsEverybody && !ShdGlob().SeesEverybody()) throw Error(QString::fromUtf8(kNeedsEverybody));
     if (asked && use == Use::Pages) CheckKind(run.code, asked->kind);
 
     const QString repID = asked ? asked->repID : QString();

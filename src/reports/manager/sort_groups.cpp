@@ -2,6 +2,7 @@
 #include "core/app.h"
 #include "core/query_rows.h"
 #include "core/tools.h"
+#include "reports/manager/stored_sets.h"
 #include <algorithm>
 
 QString SortGroup::ShownName() const
@@ -20,7 +21,7 @@ std::vector<SortGroup> ReadSortGroupList(const QString& repID)
     const ResultSet stored =
         read("SELECT obgID,obgDefault FROM _OrderByGroup INNER JOIN _LangText ON lntObjectID=obgID AND lnt_obtID=19 AND"
              " lnt_lngID=@language WHERE obgObjectID=@report AND obgValid<>0 ORDER BY lntShortText");
-    for (int row = 0; row < stored.Rows(); ++row) groups.push_back({stored.At(row, 0).ToText(), stored.At(row, 1).ToBool()});
+    for (int row = 0; row < stored.Rows(); ++row) groups.push_back({stored.At(row, 0).ToText(), stored.At(row, 1).ToBool(), true});
     const auto owner = [&](const ResultSet& rows, int row) -> SortGroup* {
         const auto found =
             std::find_if(groups.begin(), groups.end(), [&](const SortGroup& group) { return group.id == rows.At(row, 0).ToText(); });
@@ -53,7 +54,10 @@ QStringList ReadSortableSets(const QString& repID)
 void SaveSortGroup(const QString& repID, const SortGroup& group)
 {
     for (const SortGroupItem& item : group.items)
-        if (item.isChanged && !item.orderBy.trimmed().isEmpty()) CheckSqlPart(SqlPart::Order, item.orderBy);
+        if (item.isChanged && !item.orderBy.trimmed().isEmpty()) {
+            CheckSqlPart(SqlPart::Order, item.orderBy);
+            TryReportOrder(repID, item.dataSet, item.orderBy);
+        }
     GetDB().RunInTransaction([&] {
         GetDB().Run("IF EXISTS (SELECT * FROM _OrderByGroup WHERE obgID=@id)"
                     " UPDATE _OrderByGroup SET obgDefault=@default,obgLastUpdated=GETDATE() WHERE obgID=@id"

@@ -9,7 +9,7 @@ struct SortGroupItem {
 
 struct SortGroup {
     QString id;
-    bool isDefault = false;
+    bool isDefault = false, isStored = false;
     std::vector<TfwLangText> names = {};
     std::vector<SortGroupItem> items = {};
 

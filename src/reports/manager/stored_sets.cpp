@@ -32,15 +32,39 @@ public:
     }
     QString Text(const char* column) const { return sets_.At(row_, sets_.Find(QLatin1StringView(column))).ToText().trimmed(); }
 
-    std::shared_ptr<IfwDEO> Make(const ReportRun& run, const ReportWindows& windows, ReportConnections& connections) const
+    std::shared_ptr<IfwDEO> MakeEmpty(ReportConnections& connections) const
     {
         const QString connection = Text("sqc_conID");
-        std::shared_ptr<IfwDEO> query = connection.isEmpty() ? GetDB().CreateDS() : connections.GetConnectionDB(connection).CreateDS();
+        return connection.isEmpty() ? GetDB().CreateDS() : connections.GetConnectionDB(connection).CreateDS();
+    }
+    std::shared_ptr<IfwDEO> Make(const ReportRun& run, const ReportWindows& windows, ReportConnections& connections) const
+    {
+        const std::shared_ptr<IfwDEO> query = MakeEmpty(connections);
         PrepareReportDataSet(*query, {Text("dstName"), Text("sqcCommand"), Text("sqcDefParams")}, run, windows.provider);
         if (!run.choices && windows.questions && !windows.questions->AskValues(Text("repID"), *query)) throw SilentAbort();
         query->FetchMore(true);
         query->Open();
         return query;
+    }
+    void TryOrder(const QString& order) const
+    {
+        ReportConnections connections;
+        const std::shared_ptr<IfwDEO> query = MakeEmpty(connections);
+        const auto prepare = [&](const QString& sql) {
+            query->SetSQL(query->SplitStatements(sql));
+            query->SetMacros(Text("sqcDefParams"));
+            for (const QString& name : CollectMacroNames(query->GetBaseSQL()))
+                if (query->GetMacro(name).isEmpty()) query->SetMacro(name, "NULL");
+        };
+        const QString sql = GetTools().ReplaceMacros(Text("sqcCommand"), true);
+        try {
+            prepare(sql);
+            query->MakeFields();
+        } catch (const Error&) {
+            return;
+        }
+        prepare(AddOrder(query->SplitStatements(sql), order));
+        query->Open();
     }
     // For programs that run the query on a connection of their own
     QString SentTo(IfwDEO& query) const
@@ -83,6 +107,13 @@ IfwDSFactory& ReportConnections::GetConnectionDB(const QString& conID)
     std::shared_ptr<IfwDSFactory>& connection = open_[conID];
     if (!connection) connection = GetDB().ConnectFactoryByID(conID);
     return *connection;
+}
+
+void TryReportOrder(const QString& repID, const QString& dataSet, const QString& order)
+{
+    const SqlResult found = GetDB().Run(kSets, {{"report", repID}});
+    for (int row = 0; row < found.sets.at(0).Rows(); ++row)
+        if (const StoredSet set(found.sets[0], row); set.Text("dstName").compare(dataSet, Qt::CaseInsensitive) == 0) set.TryOrder(order);
 }
 
 ReportValues ReadSortGroup(const QString& obgID)

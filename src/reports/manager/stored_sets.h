@@ -27,5 +27,7 @@ QString SentText(IfwDEO& query); // as the database gets it, with the statements
 void AddStoredSets(
     const QString& repID, const ReportRun& run, const ReportWindows& windows, ReportConnections& connections, Report& report);
 
+// Throws when the data set can't be ordered so. One that needs answers to be read isn't tried.
+void TryReportOrder(const QString& repID, const QString& dataSet, const QString& order);
 // The stored order's column lists by the names of their data sets
 ReportValues ReadSortGroup(const QString& obgID);

@@ -9,7 +9,7 @@ QStringList TfrmVyberOsobP::Pick(const ReportRows& offered, const std::vector<TR
     TfrmShdSelectGrid dialog(QStringLiteral("frmVyberOsobP"));
     dialog.srcVyber.SetDataSet(&list);
     for (const TRepColumnsRec& column : columns) dialog.Columns.push_back({column.Name, column.Caption, (column.Marks & Hidden) != 0});
-    dialog.SetColumns(true);
+    dialog.SetColumns();
     TfwGridView& view = dialog.View();
     for (const QString& field : order.split(';', Qt::SkipEmptyParts))
         if (TfwGridColumn* const column = view.GetColumnByFieldName(field); column && column->Visible())

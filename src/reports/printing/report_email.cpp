@@ -11,6 +11,7 @@
 #include "mail/message.h"
 #include "mail/smtp_client.h"
 #include "reports/engine/pdf.h"
+#include "reports/mailing/mail_settings.h"
 #include <QRegularExpression>
 
 namespace {
@@ -66,31 +67,38 @@ bool SendPdfBySmtp(const PagesSource& report, const QString& documentName, int p
     if (!InputTextDlg(prompt, prompt, address)) return false;
     GetTools().WriteIniValue("RptPreview", "ReportEmail", address, IniErrors::Show);
 
+    const MailSettings payslips = LoadMailSettings();
+    SmtpServer server = MailServerOf(payslips);
+    TfwBodyParam message;
+    message.from = {payslips.fromMail, payslips.fromName};
     const IniFile settings(GetApp().GetGlobalIniFile());
     const auto setting = [&](const char* name) { return settings.ReadString("smtp", name); };
-    SmtpServer server;
-    server.host = setting("host");
-    server.port = port;
-    server.login = UnscrambleHex(setting("login"));
-    server.password = UnscrambleHex(setting("pswd"));
-    server.tls = MailTls::WhenOffered;
-    server.anyCertificate = true;
-
-    TfwBodyParam message;
-    message.from.address = setting("fromemail");
+    const bool hasOwnServer = !setting("host").isEmpty();
+    if (hasOwnServer) {
+        server.host = setting("host");
+        server.port = port;
+        server.login = UnscrambleHex(setting("login"));
+        server.password = UnscrambleHex(setting("pswd"));
+        server.tls = server.login.isEmpty() ? MailTls::WhenOffered : MailTls::Required;
+        message.from = {setting("fromemail")};
+    }
     message.subject = documentName;
     message.html = QStringLiteral("<!DOCTYPE html PUBLIC \"-//W3C//DTD HTML 4.01 Transitional//EN\"><html><head></head><body>"
                                   "Požadovaná sestava je připojena k tomuto emailu</body></html>");
     const QStringList recipients = StripAddressList(address).split(QRegularExpression("[;,]"), Qt::SkipEmptyParts);
     for (const QString& recipient : recipients) message.to.append({recipient});
+    if (message.from.address.trimmed().isEmpty()) {
+        FwMessageDlg(QStringLiteral("Není uvedena e-mailová adresa odesílatele!"), DialogType::Error);
+        return false;
+    }
     try {
         const CursorGuard busy(CursorKind::Hourglass);
         message.files.append({"Report.pdf", MakePdf(report(false), documentName)});
         SmtpClient(server).Send(message.from.address, recipients, BuildMessage(message));
     } catch (const SmtpError& error) {
         const QString reason = error.step.isEmpty() ? "Wrong login. " + error.Text() : error.Text() + " [" + error.step + ']';
-        FwMessageDlg(QStringLiteral("Odeslání emailu skončilo chybou:\r\n%1\r\n\r\nZkontrolujte nastavení smtp v globálním ini souboru.")
-                         .arg(reason),
+        FwMessageDlg(QStringLiteral("Odeslání emailu skončilo chybou:\r\n%1\r\n\r\nZkontrolujte nastavení %2.")
+                         .arg(reason, hasOwnServer ? "smtp v globálním ini souboru" : "pošty v „Výplatní pásky e-mailem“"),
             DialogType::Error);
         return false;
     }

@@ -6,7 +6,7 @@
 #include "controls/grid.h"
 #include "core/app.h"
 #include "core/pump.h"
-#include "forms/forms.h"
+#include "forms/forms_sys.h"
 #include "forms/text_dialogs.h"
 #include "shell/guard.h"
 #include "shell/image_list.h"
@@ -17,6 +17,7 @@
 TfrmRepOrderBy::TfrmRepOrderBy(const QString& repID)
     : TfwModalForm("frmRepOrderBy")
     , repID_(repID)
+    , mayChangeReport_(GetFormsSys().GetFormRegInfo("frmRepMan").GetAccess().ToBool())
 {
     setWindowTitle(InLanguage("Řazení sestavy", "OrderBy"));
     resize(fontMetrics().height() * 40, fontMetrics().height() * 24);
@@ -112,6 +113,8 @@ SortGroup* TfrmRepOrderBy::Current()
     return found == groups_.end() ? nullptr : &*found;
 }
 
+bool TfrmRepOrderBy::MayChange(const SortGroup& group) const { return mayChangeReport_ || !group.isStored; }
+
 void TfrmRepOrderBy::ShowGroups(const QString& chosen)
 {
     loading_ = true;
@@ -131,7 +134,9 @@ void TfrmRepOrderBy::ShowItems()
     for (const SortGroupItem& item : group ? group->items : std::vector<SortGroupItem>())
         dstOrderByRows.AppendRow({item.id, item.dataSet, item.orderBy, item.isChanged});
     dstOrderByRows.Resync();
-    for (TfwButton* button : {btnEdit, btnDelete, btnNewRow, btnDeleteRow}) button->setEnabled(group);
+    const bool mayChange = group && MayChange(*group);
+    for (TfwButton* button : {btnEdit, btnDelete, btnNewRow, btnDeleteRow}) button->setEnabled(mayChange);
+    grid_->ActiveView()->OptionsData.Editing = mayChange;
     SetModified(false);
 }
 
@@ -161,6 +166,7 @@ bool TfrmRepOrderBy::AskNames(const QString& caption, SortGroup& group)
     isDefault->setObjectName("chkDefault");
     isDefault->SetCaption(InLanguage("Výchozí", "Default"));
     isDefault->SetChecked(group.isDefault);
+    isDefault->setEnabled(mayChangeReport_); // it would order the report for everybody
     static_cast<QBoxLayout*>(dialog.layout())->insertWidget(1, isDefault);
     if (!dialog.Execute()) return false;
     group.isDefault = isDefault->Checked();

@@ -15,6 +15,7 @@ public:
 private:
     void BuildGrid();
     void LoadGroups();
+    bool MayChange(const SortGroup& group) const; // whoever runs a report may add orders; those that are there belong to who changes it
     SortGroup* Current(); // nullptr: none is chosen
     void ShowGroups(const QString& chosen);
     void ShowItems();
@@ -29,6 +30,7 @@ private:
     bool Save(); // false: refused, the user was told
 
     QString repID_;
+    bool mayChangeReport_;
     std::vector<SortGroup> groups_;
     MemTable dstOrderByRows; // of the chosen group
     DataSource source_;

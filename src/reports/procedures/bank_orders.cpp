@@ -56,15 +56,11 @@ void Pam783Data(TacContainer& r)
     r.Let("Order", QStringList{isCentral ? "gZZCislo" : "", order, "vhpId"}.filter(QRegularExpression(".")).join(", "));
     r.Let("Plants", isCentral ? "LEFT JOIN GSeznamZZ ON gzzId=vhp_gzzId" : "");
     r.Let("Plant", isCentral ? "gzzCislo AS gZZCislo, gzzNazev AS gZZNazev" : "0 AS gZZCislo");
-    // Sums name everybody who is paid with them. Who may not see everybody reads the payee.
-    const bool seesAll = ShdGlob().SeesEverybody();
-    r.Let("Visible", seesAll || isCentral ? "1=1" : "vhp_kdoId IS NULL OR vhp_kdoId IN (#People#)");
-    r.Let("Subject", seesAll ? "vhpSubject" : "CASE WHEN vhp_kdoId IS NULL THEN subNazev ELSE vhpSubject END");
     r.Let("Named", r.Value("TISK_JMENA").ToBool() ? "1=1" : "vhp_subId>0");
     ReportTable& orders = r.Query("Opis", R"(
             SELECT 0 AS Souhrn, #Plant#, mdkodKod, mdkodNazev, CASE WHEN ISNULL(vhpUcet1,'')='' THEN vhpUcet2 ELSE vhpUcet1+'-'+vhpUcet2 END AS Ucet, vhpBanka,
-              vhpVariabilni, vhpKonstantni, vhpSpecificky, vhpCastka, vhpUcetMD, vhpUcetHS, CASE WHEN #Named# THEN #Subject# END AS vhpSubject
-            FROM (#Orders#) O JOIN mdkodZVP ON mdkodId=vhp_mdkodId #Plants# LEFT JOIN cisSubject ON subId=vhp_subId WHERE #Visible# ORDER BY #Order#)");
+              vhpVariabilni, vhpKonstantni, vhpSpecificky, vhpCastka, vhpUcetMD, vhpUcetHS, CASE WHEN #Named# THEN vhpSubject END AS vhpSubject
+            FROM (#Orders#) O JOIN mdkodZVP ON mdkodId=vhp_mdkodId #Plants# ORDER BY #Order#)");
     orders.Columns({{"mdkodKod", "Kód"}, {"mdkodNazev", "Název"}, {"Ucet", "Číslo účtu"}, {"vhpBanka", "Banka"},
         {"vhpVariabilni", "Variabilní s."}, {"vhpKonstantni", "Konstantní s."}, {"vhpSpecificky", "Specifický s."},
         {"vhpCastka", "Částka", Summed}, {"vhpSubject", "Příjemce"}});

@@ -1,5 +1,6 @@
 #include "reports/templates/fill_workbook.h"
 #include "base/texts.h"
+#include "base/workbook.h"
 #include "base/xml_nodes.h"
 #include "reports/templates/cell_references.h"
 #include "reports/templates/package.h"
@@ -156,9 +157,9 @@ const ReportSet* WorkbookFiller::FindSet(const QString& name) const
 // From 1; 0 when the cell doesn't say its place
 int ColumnOf(const Node& cell)
 {
-    int column = 0;
-    for (const char* place = cell.attribute("r").value(); *place >= 'A' && *place <= 'Z'; ++place) column = column * 26 + *place - 'A' + 1;
-    return column;
+    const int column = WorkbookColumn(cell.attribute("r").value());
+    if (column >= Workbook::kMostColumns) ThrowNoWorkbook();
+    return column + 1;
 }
 
 // Gives every cell its place, and every formula its own text: neighbours may share one.

@@ -1,6 +1,5 @@
 #include "surveys/screens/earnings_lists.h"
 #include "controls/grid.h"
-#include "payroll/registers/employment_rules.h"
 #include "payroll/registers/shared_lists.h"
 
 namespace {
@@ -118,12 +117,10 @@ EditedGrid::Setup SurveyRows::GetSetup() const
 
 QString SurveyRows::GetSQL() const
 {
-    const bool isOfOwnPeople = kind_ == Kind::Employees && !shown_.info.Consolidated;
-    return QStringLiteral("SELECT * FROM %1 WHERE ispv_obdId=%2 AND ispvTyp='%3'%4 ORDER BY ispvId")
+    return QStringLiteral("SELECT * FROM %1 WHERE ispv_obdId=%2 AND ispvTyp='%3' ORDER BY ispvId")
         .arg(shown_.info.TableName)
         .arg(shown_.quarter.last)
-        .arg(kind_ == Kind::Employer ? 'I' : 'P')
-        .arg(isOfOwnPeople ? OfVisibleEmployments("ispv_kdaId") : QString());
+        .arg(kind_ == Kind::Employer ? 'I' : 'P');
 }
 
 void SurveyRows::MakeLists()

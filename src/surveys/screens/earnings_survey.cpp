@@ -10,7 +10,6 @@
 #include "exports/survey_documents.h"
 #include "forms/modal_form.h"
 #include "payroll/monthly/choice_bar.h"
-#include "payroll/registers/employment_rules.h"
 #include "payroll/screens/month_detail.h"
 #include "shell/guard.h"
 #include <QScopedValueRollback>
@@ -203,10 +202,9 @@ void TfrmExportISPVBase::UpdateActionStates()
     TfwMDIForm::UpdateActionStates();
     ToolBar().GetNewAction().SetVisible(false);
     ToolBar().GetDeleteAction().SetVisible(false);
-    const bool isOfAll = IsEditable() && VisibleEmploymentsCondition().isEmpty(); // a survey is about everybody
-    btnSestavit_->setEnabled(isOfAll);
-    btnKontrola_->setEnabled(isOfAll);
-    btnExport_->setEnabled(isOfAll && hasTotal_ && !employer_->FwRows().IsEmpty() && !employees_->FwRows().IsEmpty());
+    btnSestavit_->setEnabled(IsEditable());
+    btnKontrola_->setEnabled(IsEditable());
+    btnExport_->setEnabled(IsEditable() && hasTotal_ && !employer_->FwRows().IsEmpty() && !employees_->FwRows().IsEmpty());
 }
 
 // Whoever sees the latest quarter goes on to the new one.

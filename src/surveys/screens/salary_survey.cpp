@@ -10,7 +10,6 @@
 #include "forms/lookups.h"
 #include "forms/modal_form.h"
 #include "payroll/monthly/choice_bar.h"
-#include "payroll/registers/employment_rules.h"
 #include "payroll/registers/shared_data.h"
 #include "payroll/screens/month_detail.h"
 #include "shell/guard.h"
@@ -151,9 +150,7 @@ EditedGrid::Setup SalaryList::GetSetup() const { return {"Zamest", "ispMFZam", "
 
 QString SalaryList::GetSQL() const
 {
-    return QStringLiteral("SELECT * FROM ispMFZam WHERE ispz_obdId=%1%2 ORDER BY ispzCisPrac, ispzId")
-        .arg(period_.End())
-        .arg(OfVisibleEmployments("ispz_kdaId"));
+    return QStringLiteral("SELECT * FROM ispMFZam WHERE ispz_obdId=%1 ORDER BY ispzCisPrac, ispzId").arg(period_.End());
 }
 
 void SalaryList::MakeLists()
@@ -271,7 +268,7 @@ void TfrmExportISP::Open()
 {
     edObdobi_->SetEditValue(period_.Text());
     ReadLists();
-    if (provider_->IsEmpty() && MayBuild()) {
+    if (provider_->IsEmpty() && IsEditable()) {
         BuildIspData(period_);
         ReadLists();
     }
@@ -309,9 +306,6 @@ void TfrmExportISP::RefreshForm()
     if (CheckPendingChanges(true)) ReadLists();
 }
 
-// It is about everybody.
-bool TfrmExportISP::MayBuild() const { return IsEditable() && VisibleEmploymentsCondition().isEmpty(); }
-
 bool TfrmExportISP::IsProviderShown() const { return pages_->currentIndex() == kProvider; }
 
 // Employments are looked at once it is known where and by which kind of tariff they are paid.
@@ -342,7 +336,7 @@ void TfrmExportISP::UpdateActionStates()
 {
     TfwMDIForm::UpdateActionStates();
     for (const char* const action : {"actNew", "actDelete"}) ToolBar().GetAction(action).SetVisible(false);
-    const bool mayWrite = MayBuild() && !IsProviderShown();
+    const bool mayWrite = IsEditable() && !IsProviderShown();
     btnSestavit_->setEnabled(mayWrite);
     btnExport_->setEnabled(mayWrite && providers_ == 1 && employments_ > 0);
 }

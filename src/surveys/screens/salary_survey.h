@@ -52,7 +52,6 @@ private:
     void UpdateButtons();
     void ProviderSaved();
     bool IsProviderShown() const;
-    bool MayBuild() const;
 
     void Build();
     void Export();

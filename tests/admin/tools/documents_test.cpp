@@ -129,7 +129,7 @@ TEST_F(DocumentsTest, WhoMayOnlyReadOpensDocumentsAndChangesNone)
     GetDB().Run("INSERT INTO FileStoreTab (fstId,fstObjType,fstParentId,fstDetailId,fstFileName) VALUES ('D/1',2,1002,1002,'smlouva.pdf')");
     GetDB().Run("UPDATE _UsrGrpRights SET ugrReadOnly=1 WHERE ugr_rigID IN (SELECT rigID FROM _RightObjects INNER JOIN _Forms ON "
                 "rigObjectID=frmID WHERE frmName='frmFileStoreAll')");
-    LogInAs("jana");
+    LogInAsPayClerk("jana");
     OpenMainWindow();
     ASSERT_TRUE(GetForms()->OpenForm("frmFileStoreAll"));
     auto* const form = dynamic_cast<TfrmFileStoreAll*>(GetActiveMDIForm());
@@ -200,7 +200,7 @@ TEST_F(DocumentsTest, LostRowsComeBackFromTheStoresOwnList)
 
 TEST_F(DocumentsTest, WithoutAStoreNobodyIsOfferedDocuments)
 {
-    LogInAs("jana");
+    LogInAsPayClerk("jana");
     QTcpServer silent; // takes connections, and never answers
     ASSERT_TRUE(silent.listen(QHostAddress::LocalHost));
     UseStore("http://127.0.0.1:" + QString::number(silent.serverPort()));

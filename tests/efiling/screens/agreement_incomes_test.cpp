@@ -116,7 +116,7 @@ TEST_F(FilingScreenTest, IncomesReachTheOffice)
     ClickPage("Přehled o provedených transakcích"); // the refused batch holds others, too
     Work();
     ASSERT_TRUE(batches.Locate("eipPocExp", {5}));
-    EXPECT_TRUE(kit::answer("OK", [&] { RunAction(*main, "actDelete"); }).contains("kdo ji vytvořil"));
+    EXPECT_TRUE(kit::answer("OK", [&] { RunAction(*main, "actDelete"); }).contains(kNeedsEverybody));
 }
 
 // The list still shows it as it was.

@@ -59,7 +59,9 @@ TEST_F(SavingsBank, AClerkOfSomeCentresSeesTheirPeopleAlone)
         main->RunAction("actPodnikSpor");
         Work();
         EXPECT_EQ(Shown<TfwGrid>("grdPodnikSpor")->ActiveView()->DataController.RecordCount(), seen) << further;
-        EXPECT_FALSE(Shown("btnExport")->isEnabled()) << "the file holds everybody's";
+        if (seen > 0) {
+            EXPECT_EQ(kit::answer("OK", [] { Press("btnExport"); }), kNeedsEverybody) << "the file holds everybody's";
+        }
         main->RunAction("actCloseActive");
         Work();
     }

@@ -59,6 +59,12 @@ QString DatabaseTest::LogInAs(const QString& login, const QString& password)
     return id;
 }
 
+void DatabaseTest::LogInAsPayClerk(const QString& login)
+{
+    GetDB().Run("INSERT INTO _Users2Groups (u2g_usgID,u2gUser_usgID) SELECT usgID,@user FROM _UsersGroups WHERE usgName='Mzdová účtárna'",
+        {{"user", LogInAs(login)}});
+}
+
 QStringList DatabaseTest::Rows(const QString& sql) { return TextRows(GetDB().Run(sql)); }
 
 Variant DatabaseTest::Value(const QString& sql) { return GetDB().Run(sql).sets.at(0).At(0, 0); }

@@ -34,6 +34,7 @@ struct DatabaseTest : testing::Test {
     static void MakeTable(int rows);
     // A new user of the group of all users, logged in. Answers his usgID.
     static QString LogInAs(const QString& login, const QString& password = "heslo123");
+    static void LogInAsPayClerk(const QString& login); // of the group that sees pay, too
 
     static Variant Value(const QString& sql); // of the first row
     static QStringList Rows(const QString& sql); // cells joined by "|"

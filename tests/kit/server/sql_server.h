@@ -19,6 +19,8 @@ public:
         QString address = QStringLiteral("127.0.0.1");
         QString certificate = {}; // with its key (PEM): everything is encrypted
         int version = 15; // the one of 2019
+        QString collation = QStringLiteral("Czech_CI_AS");
+        bool ownsDatabases = true; // the login
     };
     // Thrown by onText: the server undoes the whole transaction and says why.
     struct GivesUp {

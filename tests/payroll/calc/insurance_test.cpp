@@ -154,7 +154,6 @@ TEST(Insurance, SecondBaseOfAPensionerAddsOnlyTheIncrease)
 TEST(Insurance, BenefitsAboveTheExemptLimitAreTaxedOnce)
 {
     InsuranceCase test;
-    test.person.PenBenefity = 500;
     test.person.PenBenefity51 = 46557;
     test.person.PenBenefity52 = 25278.5;
     PastLine earlier;

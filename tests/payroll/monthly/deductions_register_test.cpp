@@ -71,11 +71,11 @@ TEST_F(DeductionsTest, ARowKeepsWhatItsPaymentNeeds)
         {5, 0, "-h---1-"},
     };
     Open(3, 7330);
+    IfwDEO& rows = *GetActiveMDIForm()->GetDataEngine();
     for (const auto& c : cases) {
-        GetDB().Run("DELETE FROM kdSrazky WHERE kds_mdkodId=7330");
+        while (!rows.IsEmpty()) ASSERT_TRUE(rows.Delete());
         GetDB().Run(kFull, {{"payee", c.payee ? Variant(c.payee) : Variant()}});
         GetActiveMDIForm()->RefreshForm();
-        IfwDEO& rows = *GetActiveMDIForm()->GetDataEngine();
         ASSERT_EQ(rows.RecordCount(), 1);
         rows.Edit();
         rows.SetValue("kdsZpOdes_cisId", c.way ? Variant(34000 + c.way) : Variant());

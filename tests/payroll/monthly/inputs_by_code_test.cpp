@@ -97,6 +97,37 @@ TEST_F(MonthlyTest, BonusesAreEnteredByKeyboard)
     EXPECT_EQ(Inputs("mda_mdkodId,mdaPenRuc"), "4700|1000 4700|2000");
 }
 
+// The amount is typed at once: it must never reach the row that a filter leaves in view.
+TEST_F(MonthlyTest, ANewRowIsTypedWhateverIsFilteredOrGrouped)
+{
+    GetDB().Run("INSERT INTO mdaMesData (mda_kdaId,mda_mdkodId,mdaPenRuc) VALUES (1002,4000,5000)");
+    OpenMainWindow();
+    ASSERT_TRUE(kit::shown(main.get()));
+    main->RunAction("actMesData");
+    Work();
+    Type("4000");
+    TfwGridView& view = *Shown<TfwGrid>("grdMDA")->ActiveView();
+    IfwDEO& rows = *GetDEOIntf(view.DataController.GetDataSet());
+    ASSERT_TRUE(rows.GetSQLIntf().AddFilterItem(FilterKind::Equal, rows.FieldByName("mdaPenRuc"), "Kč"));
+    rows.Reopen(true);
+    QString expected = "1002|5000";
+    for (const char* const who : {"1016", "1009"}) {
+        const Steps user({[&] {
+            if (!IsInDialog()) return false;
+            kit::type(QApplication::focusWidget(), who);
+            Keys({Qt::Key_Return});
+            return true;
+        }});
+        Keys({Qt::Key_N}, Qt::ControlModifier);
+        Type("44", Qt::Key_Up);
+        expected += QString(" %1|44").arg(who);
+        EXPECT_EQ(Inputs("mda_kdaId,mdaPenRuc"), expected);
+        view.DataController.SetGroupIndex(view.GetColumnByFieldName("HsNazevLook")->Data(), 0); // the next one's group is closed
+        view.DataController.ExpandAll(false);
+    }
+    EXPECT_EQ(rows.RecordCount(), 3);
+}
+
 // The code of the next payment is typed as before, after a look into another window.
 TEST_F(MonthlyTest, WhoeverComesBackGoesOnWhereHeWas)
 {

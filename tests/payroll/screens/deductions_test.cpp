@@ -156,4 +156,9 @@ TEST_F(PayrollTest, BenefitsAreCountedUnlessTheirAmountIsTyped)
     SetValues(rows, {{"rdnbPocet", 3}});
     form->SaveRecord();
     EXPECT_EQ(Rows("SELECT rdnb_mdkodId,rdnb_obdId,rdnbPen FROM rdnBenefity WHERE rdnb_kdoId=1002"), QStringList("5600|202605|450"));
+    for (const auto& [field, value] : {std::pair<const char*, Variant>{"rdnbPen", 500}, {"rdnbPopis", "Dárek"}}) {
+        SetValues(rows, {{field, value}});
+        form->SaveRecord();
+        EXPECT_EQ(rows.Value("rdnbPen"), Variant(500)) << field; // typed over what was counted
+    }
 }

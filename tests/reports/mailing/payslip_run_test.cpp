@@ -203,15 +203,20 @@ TEST_F(PayslipMailTest, WhoWorksForTwoCentresIsServedByBothClerks)
 
 TEST_F(PayslipMailTest, OneMessageMayHoldThePayslipsOfAll)
 {
-    GetDB().Run("UPDATE kdOsoba SET kdoVPEmail=NULL, kdoHeslo4PDF=NULL WHERE kdoId=1001");
     PayslipRun run = Payslips({"1001", "1002"});
     run.together = ProposeCommonMessage(run.people);
     EXPECT_EQ(run.together->number, "100");
-    EXPECT_EQ(run.together->email, "zamestnanec1002@strojirna.example");
+    EXPECT_EQ(run.together->email + run.together->password, "") << "nobody gets everybody's pay unasked";
+    GetDB().Run("UPDATE kdOsoba SET kdoVPEmail='ucetni@strojirna.example' WHERE kdoId IN (1001,1002)");
+    run.together = ProposeCommonMessage(run.people);
+    EXPECT_EQ(run.together->email, "ucetni@strojirna.example");
     run.together->password = "společné";
     Send(run);
     ASSERT_EQ(post.Served(), "0,1001,1002");
     const QString text = PdfText(post.messages[0].files[0], "společné");
     EXPECT_TRUE(text.contains("Pechánek") && text.contains("Lacinková") && !text.contains("Dvořáníková"));
-    EXPECT_FALSE(Marks().contains('P')) << "nobody counts as served";
+    for (const bool isOlder : {false, true}) {
+        EXPECT_TRUE(Marks().contains("1001:P") && Marks().contains("1002:P")) << isOlder;
+        GetDB().Run("DELETE FROM eiServed");
+    }
 }

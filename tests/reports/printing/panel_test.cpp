@@ -330,6 +330,9 @@ TEST_F(PanelTest, OrdersOfAReportAreEdited)
     ASSERT_TRUE(Print());
     EXPECT_EQ(Printed("Centres", "hsCislo"), "100 200 300 400 500");
 
+    const SortGroup wrong{.id = QString(32, 'W'), .names = {{1029, {}, "Chybně", {}}}, .items = {{"W", "Centres", "neniTam", true}}};
+    EXPECT_THROW(SaveSortGroup("R1", wrong), Error) << "the report would fail for everybody";
+
     GetDB().Run("DROP TABLE _OrderByItems"); // a failing save leaves nothing behind
     const SortGroup half{.id = QString(32, 'A'), .names = {{1029, {}, "Půl", {}}}, .items = {{"I", "Centres", "hsId", true}}};
     EXPECT_THROW(SaveSortGroup("R1", half), Error);

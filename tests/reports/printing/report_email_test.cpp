@@ -1,5 +1,6 @@
 #include "base/ini_file.h"
 #include "core/secrets.h"
+#include "reports/mailing/mail_settings.h"
 #include "reports/manager/report_manager.h"
 #include "reports/printing/program_reports.h"
 #include "reports/printing/report_email.h"
@@ -74,7 +75,29 @@ TEST_F(ReportEmailTest, TheMailProgramIsGivenTheReport)
 
 TEST_F(ReportEmailTest, AReportGoesStraightToTheServer)
 {
-    kit::MailServer server(kit::MailServer::Tls, "mzdy:heslo");
+    kit::MailServer server(kit::MailServer::Tls, "mzdy:heslo"), open(kit::MailServer::Plain, "mzdy:heslo");
+    MailSettings payslips;
+    payslips.host = "localhost";
+    payslips.port = server.Port();
+    payslips.authenticates = payslips.tls = true;
+    payslips.userName = "mzdy";
+    payslips.password = "heslo";
+    payslips.fromMail = "pasky@example.cz";
+    SaveMailSettings(payslips);
+    const auto sendTo = [](int port) {
+        const Steps user({[] { return TypeInto("edValue", "jana@example.cz") && Press("OkButton"); },
+            [] { return Answer("Odeslání emailu skončilo chybou", "OK"); }});
+        return SendPdfBySmtp([](bool) { return Pages(); }, "Páska", port);
+    };
+    EXPECT_FALSE(sendTo(1)) << "a stranger's certificate";
+    IniFile::Change(GetApp().GetIniPath() + "SendMail.ini",
+        [&](IniFile& settings) { settings.WriteString("SMTP", "TrustedRoots", server.Certificate()); });
+    {
+        const Steps user({[] { return Press("OkButton"); }});
+        EXPECT_TRUE(SendPdfBySmtp([](bool) { return Pages(); }, "Páska", 1)) << "by the payslips' server";
+    }
+    EXPECT_EQ(server.Messages().size(), 1);
+
     IniFile::Change(GetApp().GetGlobalIniFile(), [](IniFile& settings) {
         settings.WriteString("smtp", "host", "localhost");
         settings.WriteString("smtp", "login", ScrambleHex("mzdy"));
@@ -82,6 +105,7 @@ TEST_F(ReportEmailTest, AReportGoesStraightToTheServer)
         settings.WriteString("smtp", "fromemail", "mzdy@example.cz");
     });
     const auto send = [&](int port) { return SendPdfBySmtp([](bool) { return Pages(); }, "Páska Řehoře", port); };
+    EXPECT_FALSE(sendTo(open.Port())) << "no login leaves unencrypted";
     {
         const Steps user({[] { return Press("CloseButton"); }});
         EXPECT_FALSE(send(server.Port()));
@@ -100,8 +124,9 @@ TEST_F(ReportEmailTest, AReportGoesStraightToTheServer)
             [] { return Answer("550 5.1.1 No such user [MailTo(refused@example.cz)]", "OK"); }});
         EXPECT_FALSE(send(server.Port()));
     }
-    ASSERT_EQ(server.Messages().size(), 1);
-    const QJsonObject mail = server.Messages().first();
+    ASSERT_EQ(server.Messages().size(), 2);
+    EXPECT_EQ(open.Messages().size(), 0);
+    const QJsonObject mail = server.Messages().last();
     EXPECT_EQ(mail["recipients"].toArray(), QJsonArray({"jana@example.cz", "petr@example.cz"}));
     EXPECT_EQ(mail["to"].toString(), "jana@example.cz, petr@example.cz");
     EXPECT_EQ(mail["subject"].toString(), "Páska Řehoře");

@@ -45,8 +45,8 @@ TEST_F(ReportTest, MarkedOrdersStandOnSheets)
     EXPECT_EQ(Values(*print(), "Prijemce", "List"), "no set");
 }
 
-// Payees are named always, people only if the clerk wants that, and never to somebody who may not see them.
-TEST_F(ReportTest, ACopyOfOrdersNamesWhomTheClerkMaySee)
+// Payees are named always, people only if the clerk wants that.
+TEST_F(ReportTest, ACopyOfOrdersNamesWhomTheClerkWants)
 {
     GetDB().Run(R"(
         INSERT INTO vhpPriBanka (vhp_obdId,vhpTyp,vhpZaloha,vhpKPrenosu,vhp_mdkodId,vhp_kdoId,vhp_subId,vhpSubject,vhpCastka)
@@ -59,5 +59,5 @@ TEST_F(ReportTest, ACopyOfOrdersNamesWhomTheClerkMaySee)
     EXPECT_EQ(copy(false), " Pechánek,Lacinková|200 100");
     EXPECT_EQ(copy(true), "Pechánek Pechánek,Lacinková|200 100");
     SeeOnlyCentre("300");
-    EXPECT_EQ(copy(true), "Všeobecná zdravotní pojišťovna České republiky|200");
+    EXPECT_THROW(copy(true), Error) << "the bank gets them whole";
 }

@@ -102,9 +102,9 @@ TEST_F(SampleYear, Forms)
         EXPECT_EQ(Values(*preview, "SeznamZPS", column), value) << column;
 
     SeeOnlyCentre("200");
-    expectNumbers();
-    EXPECT_EQ(year("pam8661", "SeznamZP", "CisPrac"), "1030");
-    EXPECT_EQ(year("pam865", "SeznamZPS", "CisPrac"), "1030");
+    for (const char* const code : {"pam8661", "pam865"}) EXPECT_THROW(year(code, "Sestava", "Cislo"), Error) << "the office gets it whole";
+    GetDB().Run("DELETE FROM _Params WHERE paramCode=1010");
+    shared->LoadSettings();
 
     GetDB().Run("DELETE FROM kdcKdZmeny WHERE kdc_kdoId IN (1030,1047)");
     EXPECT_EQ(year("pam8661", "Sestava", "ParamS_1"), "Není zadána průměrná mzda roku 2026");

@@ -145,7 +145,13 @@ static void Pam761Data(TacContainer& r)
         others.Title("Zaměstnanci bez vyměřovacího základu").Columns(begin).Columns({{"VymerZaklad", "Příjem", Summed}});
     static const std::vector<ReportFigure> kPremiums{{"ZamSOZ", "Zaměstnanci", "vpaPen", "vpa_mdkodId/10=700"},
         {"OrgSOZ", "Zaměstnavatel", "vpaPen", "vpa_mdkodId/10=850"}, {"CelkemSOZ", "Celkem", "vpaPen"}};
-    r.Query("SozOrg", "SELECT " + SumsOf(kPremiums) + " FROM vpaVyplPaska WHERE vpa_obdId=#Period# AND vpa_mdkodId/10 IN (700,850)")
+    QStringList listed;
+    for (const ReportTable* const people : {&insured, &others})
+        for (const ReportRow& row : *people) listed.append(QString::number(row.Int("kdaId")));
+    r.Let("Listed", listed.join(','));
+    r.Query("SozOrg",
+         "SELECT " + SumsOf(kPremiums)
+             + " FROM vpaVyplPaska WHERE vpa_obdId=#Period# AND vpa_mdkodId/10 IN (700,850) AND vpa_kdaId IN (#Listed#)")
         .Title("Pojistné organizace")
         .Figures(kPremiums);
     r.Query("UcetOrg", kOwnAccount);

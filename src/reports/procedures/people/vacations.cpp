@@ -86,7 +86,7 @@ static void Pam611Data(TacContainer& r)
     r.Let("Taken", taken.join(", "));
     ReportTable& t = r.Query("Dovolena", R"(
             SELECT #Person#, kdaDatVZPV, kdaDatKonPV, posCode, posName, Vedouci, KategNumKod AS Kateg, Kateg AS KategorieNazev, SkupPrac AS SkupinaNazev,
-              DruhES AS EvidencniStav, DruhESNumKod AS ES, kdaPrumerPPU, kdaPdSkut, kdaDovMin, kdaDovBez, kdaDovDodat, kdaDovDalsi, kdaDovMinPd,
+              DruhES AS EvidencniStav, DruhESNumKod AS ES, CASE WHEN kdaPrumerPPU<>0 THEN kdaPrumerPPU ELSE kdaPravPPU END AS kdaPrumerPPU, kdaPdSkut, kdaDovMin, kdaDovBez, kdaDovDodat, kdaDovDalsi, kdaDovMinPd,
               kdaDovKracO, kdaDovKracV, kdaDovKracA, kdaDovKracD, kdaRekVolnoBezne, D.*, V.*
             FROM acvZamestnanci
             LEFT JOIN (SELECT vkd_kdaId, #Taken# FROM vkdMzdList WHERE vkd_obdId BETWEEN #January# AND #Period# GROUP BY vkd_kdaId) D ON vkd_kdaId=kdaId

@@ -1,6 +1,7 @@
 // Yearly wage sheets: what the law wants to be kept of each employee, with a column for each month.
 #include "data/database.h"
 #include "payroll/registers/employment_rules.h"
+#include "payroll/registers/shared_data.h"
 #include "reports/procedures/yearly/wage_sheet.h"
 #include "reports/procedures/yearly/year_papers.h"
 #include "reports/procedures/yearly/yearly_reports.h"
@@ -105,8 +106,7 @@ ReportRows ReadPayslips(TacContainer& r)
     }
     r.Let("Block", block + " END");
     r.Let("Employment", "CASE WHEN Blok IN (" + ofEmployments + ") THEN vpa_kdaId END");
-    r.Let("Seen",
-        VisibleEmploymentsCondition().isEmpty() ? "1=1" : "(Blok NOT IN (" + ofEmployments + ") OR vpa_kdaId IN (#VisibleEmployments#))");
+    r.Let("Seen", ShdGlob().SeesEverybody() ? "1=1" : "(Blok NOT IN (" + ofEmployments + ") OR vpa_kdaId IN (#VisibleEmployments#))");
     return r.Rows(
         "SELECT L.*, mdkodKod, mdkodNazev, CASE WHEN vpa_mdkodId/10=131 THEN vpa_mdkodId ELSE vpa_mdkodId*10 END AS KodTrid FROM ("
         "SELECT vpa_kdoId, #Employment# AS vpa_kdaId, Blok, vpa_mdkodId, SUM(vpaPen) AS Udaj_Celk, "
