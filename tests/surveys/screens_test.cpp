@@ -73,6 +73,7 @@ TEST_F(SurveyScreenTest, EarningsAreCorrectedAndSent)
 
     const QString file = folder.filePath("šetření.xml");
     const auto send = [&](const char* answer) {
+        QFile::remove(file);
         const Steps sends({[&] { return TypeInto("btnFileName", file); }, PressExport, [=] { return Answer(answer, "OK"); }});
         Shown<QPushButton>("btnExport")->click();
         Work();

@@ -212,8 +212,7 @@ void CheckPrimaryLasts(PersonState& person)
     if (other != person.employments.end())
         other->Log({.zprava = FillText("primární pracovní poměr %d skončil %s, označte jako primární jiný !!!",
                         {primary->row.kdaCisPrac.value_or(0), DateText(primary->row.kdaDatKonPV)}),
-            .znak = "O",
-            .priznak = kFault});
+            .znak = "O"});
 }
 
 // Answers the number of employments calculated.
