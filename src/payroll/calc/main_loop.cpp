@@ -199,6 +199,20 @@ void CheckStatus(PersonState& person)
         last->Log({.zprava = text + QStringLiteral(", status = uchazeč, opravte !!!"), .znak = "O", .priznak = kFault, .defect = true});
 }
 
+// The authority is told of a person under an employment that lasts.
+void CheckPrimaryLasts(PersonState& person)
+{
+    const QDate firstDay = person.run.firstDay;
+    const auto lasts = [&](const EmploymentState& e) { return !e.row.kdaDatKonPV.isValid() || e.row.kdaDatKonPV >= firstDay; };
+    const EmploymentState* const primary = person.Primary();
+    if (!primary || lasts(*primary)) return;
+    const auto other = std::ranges::find_if(person.employments, [&](const EmploymentState& e) { return e.calculated && lasts(e); });
+    if (other != person.employments.end())
+        other->Log({.zprava = FillText("primární pracovní poměr %d skončil %s, označte jako primární jiný !!!",
+                        {primary->row.kdaCisPrac.value_or(0), DateText(primary->row.kdaDatKonPV)}),
+            .znak = "O"});
+}
+
 // Answers the number of employments calculated.
 int WorkPerson(PersonState& person)
 {
@@ -210,6 +224,7 @@ int WorkPerson(PersonState& person)
     CheckRightToSickPay(person);
     VypocetCisteMzdy(person);
     CheckStatus(person);
+    CheckPrimaryLasts(person);
     return int(calculated);
 }
 }

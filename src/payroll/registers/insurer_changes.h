@@ -30,6 +30,7 @@ void UpdateInsuredPerson(const InsuredPersonUpdate& update); // throws
 struct InsurerNotice {
     std::vector<int> changes; // kdzpId
     int insurer = 0;
+    int sent = 0; // how many of them left before
     QString refusal; // why it can't leave; empty: it can
 };
 InsurerNotice CheckInsurerNotice(const QStringList& changes);
