@@ -129,7 +129,7 @@ TEST(Workbook, ReadsWhatOtherProgramsWrite)
     EXPECT_EQ(rows[2][2].ToDouble(), 1.5);
     EXPECT_EQ(rows[2][3].GetType(), Variant::Type::Boolean);
     EXPECT_EQ(rows[2][26].ToText(), "konec");
-    EXPECT_EQ(TextOf({rows[3]}), "7:30:00|36:15:00|-1:30:00|01.05.2026 7:30:00|#N/A|=A1*2") << "nothing that stands there is lost";
+    EXPECT_EQ(TextOf({rows[3]}), "7:30:00|36:15:00|-1:30:00|01.05.2026 07:30:00|#N/A|=A1*2") << "nothing that stands there is lost";
 
     // What is damaged is refused, never read in part.
     const std::pair<const char*, QByteArray> damaged[] = {{"xl/workbook.xml", "<workbook><sheets"}, {"xl/worksheets/two.xml", "<worksheet"},

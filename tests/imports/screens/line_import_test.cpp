@@ -43,7 +43,7 @@ TEST_F(SystemImportTest, VacationBalancesAreTakenOver)
         const Steps answers({[=] {
                                  const QString shown = Protocol();
                                  const bool isAnswered = Answer("Počet záznamů k zápisu: 1.", answer);
-                                 if (isAnswered) EXPECT_EQ(shown, refused) << "who is asked sees what went wrong";
+                                 EXPECT_TRUE(!isAnswered || shown == refused) << "who is asked sees what went wrong";
                                  return isAnswered;
                              },
             [] { return Answer("Zapsat chybový log?", "No"); }});
