@@ -15,6 +15,7 @@
 #include "shell/main_form.h"
 #include <QApplication>
 #include <QKeyEvent>
+#include <QScopeGuard>
 #include <QScopedValueRollback>
 #include <QTabBar>
 #include <QVBoxLayout>
@@ -106,7 +107,16 @@ TfwMDIForm* TfwMDIForm::CreateInnerForm(const MDIFormClass& create, const FormCr
     return prepared ? form : nullptr;
 }
 
-bool TfwMDIForm::Prepare(const TfwParams& params) { return InitForm(params) && InitContext(params); }
+// A screen that wasn't made as a whole has nothing that could be closed.
+bool TfwMDIForm::Prepare(const TfwParams& params)
+{
+    bool isMade = false;
+    const auto drop = qScopeGuard([&] {
+        if (!isMade) delete this;
+    });
+    isMade = InitForm(params);
+    return isMade && InitContext(params);
+}
 
 bool TfwMDIForm::Show(const TfwParams& params)
 {
