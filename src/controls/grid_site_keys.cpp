@@ -232,9 +232,9 @@ bool TfwGridSite::EndSearchByKey(int key)
         return true;
     }
     if (key != Qt::Key_Backspace) return false;
-    if (lostLetters_ > 0)
-        missed_ = --lostLetters_ > 0 ? missed_.chopped(1) : QString();
-    else
+    if (lostLetters_ > 0) {
+        missed_.chop(--lostLetters_ > 0 ? 1 : int(missed_.size()));
+    } else
         data_.SearchByText(*data_.SearchColumn(), data_.SearchText().chopped(1));
     searchPause_.start();
     return true;
