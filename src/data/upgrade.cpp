@@ -1,4 +1,5 @@
 #include "data/upgrade.h"
+#include "data/transaction.h"
 #include "sql/error.h"
 #include "sql/names.h"
 #include "sql/parser.h"
@@ -20,13 +21,21 @@ QString HashOf(const QByteArray& text)
 
 enum class RunRule { Numbered, Routine, Data, Definition };
 
+const QString kVersion = QStringLiteral("version"); // the register's row with the highest one that used the database
+
 class Upgrading {
 public:
-    Upgrading(Database& database, const QString& registerTable)
+    Upgrading(Database& database, const QString& registerTable, int version)
         : database_(database)
         , register_(registerTable)
+        , version_(version)
     {
         ReadRegister();
+        if (KnownVersion() == version_) return;
+        Transaction transaction(database_); // at first: whatever is interrupted afterwards, older programs stay away
+        ReadRegister();
+        Note(kVersion, QString::number(version_));
+        transaction.Commit();
     }
 
     // False if there is nothing to do for it: neither its text nor `reliesOn` has changed.
@@ -62,6 +71,12 @@ public:
     }
 
 private:
+    int KnownVersion() const
+    {
+        const auto known = known_.find(kVersion);
+        return known == known_.end() ? 0 : known->second.trimmed().toInt();
+    }
+
     void ReadRegister()
     {
         known_.clear();
@@ -69,6 +84,9 @@ private:
         if (!hasRegister_) return;
         const ResultSet read = database_.Execute("SELECT name,hash FROM " + register_).sets.at(0);
         for (int row = 0; row < read.Rows(); ++row) known_[read.At(row, 0).ToText()] = read.At(row, 1).ToText();
+        if (KnownVersion() > version_)
+            throw DatabaseError(
+                sql::kUserError, QStringLiteral("Databázi už používá novější verze programu. Nainstalujte ji i na tomto počítači."), {});
     }
 
     bool IsMissing(const QString& name, const QString& hash, RunRule rule) const
@@ -118,6 +136,7 @@ private:
 
     Database& database_;
     const QString register_;
+    const int version_;
     bool hasRegister_ = false;
     std::map<QString, QString> known_; // hashes by name
 };
@@ -159,10 +178,20 @@ std::vector<Script> ReadScripts(const QString& folder, const QString& part)
 
 }
 
+namespace {
+
+int ReadVersion(const QString& folder)
+{
+    QFile file(folder + "/version");
+    return file.open(QFile::ReadOnly) ? file.readAll().trimmed().toInt() : 0;
+}
+
+}
+
 QStringList Upgrade(Database& database, const DatabaseScripts& scripts, const QString& registerTable)
 {
     QStringList ran;
-    Upgrading upgrading(database, registerTable);
+    Upgrading upgrading(database, registerTable, scripts.version);
     const auto runAll = [&](const std::vector<Script>& list, RunRule rule) {
         for (const Script& script : list)
             if (upgrading.Run(script, rule, {})) ran.append(script.name);
@@ -188,8 +217,9 @@ QStringList UpgradeFromFolder(const DatabaseOpening& open, const QString& folder
     const auto part = [&](const char* name) { return ReadScripts(folder, QLatin1StringView(name)); };
     const auto database = open(false);
     if (options.asOne) database->Begin();
-    QStringList ran = Upgrade(*database, {part("schema"), part("routines"), part("seed"), part("definitions")});
-    if (options.withSample) ran += Upgrade(*database, {{}, {}, part("sample"), {}});
+    const int version = ReadVersion(folder);
+    QStringList ran = Upgrade(*database, {part("schema"), part("routines"), part("seed"), part("definitions"), version});
+    if (options.withSample) ran += Upgrade(*database, {{}, {}, part("sample"), {}, version});
     if (options.asOne) database->Commit();
     return ran + Upgrade(*open(true), {part("sessions"), {}, {}, {}}, QStringLiteral("_SessionScripts"));
 }

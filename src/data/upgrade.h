@@ -12,6 +12,7 @@ struct DatabaseScripts {
     std::vector<Script> routines; // functions, procedures, views and triggers; made anew whenever their text or the tables have changed
     std::vector<Script> data; // each runs once, after the routines; a changed text concerns new databases only
     std::vector<Script> definitions; // all run again, as one, when one of them or a routine has changed
+    int version = 0; // an older program doesn't open what a newer one has used: it would put back its own routines
 };
 
 // Runs what the database hasn't seen yet, each script in one transaction, the definitions together in one. The names of the scripts

@@ -76,3 +76,16 @@ TEST_P(UpgradeCases, AScriptThatFailsLeavesNothingAndIsNamed)
     EXPECT_EQ(Refusal({{{"schema/100.sql", "CREATE TABLE t (id BIGINT)"}}, {}, {}, {}}), "50000 Skript");
     EXPECT_EQ(Refusal({{}, {{"routines/v.sql", "CREATE VIEW v AS SELECT * FROM missing"}}, {}, {}}), "208 routines/v.sql:");
 }
+
+TEST_P(UpgradeCases, AnOlderProgramLeavesWhatANewerOneHasUsed)
+{
+    DatabaseScripts scripts{{}, {{"routines/v.sql", "CREATE VIEW v AS SELECT 2 AS version"}}, {}, {}, 2};
+    Upgrade(*database_, scripts);
+    EXPECT_EQ(Upgrade(*database_, scripts), QStringList());
+    scripts.routines[0].text = "CREATE VIEW v AS SELECT 1 AS version";
+    for (const int older : {1, 0}) {
+        scripts.version = older;
+        EXPECT_EQ(Refusal(scripts), "50000 Databázi");
+    }
+    EXPECT_EQ(Ask("SELECT version FROM v"), "2");
+}
