@@ -3,6 +3,8 @@
 #include <QApplication>
 #include <QHBoxLayout>
 #include <QKeyEvent>
+#include <QMdiArea>
+#include <QMdiSubWindow>
 #include <QPainter>
 #include <QScopedValueRollback>
 #include <QToolTip>
@@ -17,6 +19,15 @@ const QColor kErrorColor(0xC8, 0x32, 0x2B);
 bool IsEnter(const QKeyEvent& key) { return key.key() == Qt::Key_Return || key.key() == Qt::Key_Enter; }
 bool DeletesWord(const QKeyEvent& key) { return key.key() == Qt::Key_Delete && key.modifiers() == Qt::ControlModifier; }
 bool IsTab(const QKeyEvent& key) { return key.key() == Qt::Key_Tab || key.key() == Qt::Key_Backtab; }
+
+// Then a refused value waits there: taking the focus back would bring its window forward against what the user did.
+bool IsBehindAnotherWindow(const QWidget& edit)
+{
+    const QWidget* part = &edit;
+    while (part && !qobject_cast<const QMdiSubWindow*>(part)) part = part->parentWidget();
+    const auto* const frame = qobject_cast<const QMdiSubWindow*>(part);
+    return frame && frame->mdiArea() && frame->mdiArea()->currentSubWindow() != frame;
+}
 
 // Focus that goes to a popup, a menu or another program comes back: the user has not left the editor.
 bool IsLeaving(Qt::FocusReason reason)
@@ -380,6 +391,7 @@ void CustomEdit::Enter()
 void CustomEdit::Leave()
 {
     if (!focused_) return;
+    SetDroppedDown(false);
     const bool accepted = PostEditValue();
     focused_ = false;
     update();
@@ -388,7 +400,7 @@ void CustomEdit::Leave()
         if (returning) return;
         const auto back = [this] {
             const QScopedValueRollback returns(returning, true);
-            if (isVisible() && isEnabled() && modified_) input_->setFocus(Qt::OtherFocusReason);
+            if (isVisible() && isEnabled() && modified_ && !IsBehindAnotherWindow(*this)) input_->setFocus(Qt::OtherFocusReason);
         };
         QMetaObject::invokeMethod(this, back, Qt::QueuedConnection);
         return;
@@ -431,6 +443,7 @@ bool CustomEdit::KeyPressed(QKeyEvent& key)
     }
     if (IsEnter(key) && (key.modifiers() & ~Qt::KeypadModifier) == Qt::ControlModifier && PressEllipsis()) return true;
     if (HandleKey(key)) return true;
+    if (host_ && !modified_ && DeletesWord(key)) return host_->InPlaceKey(*this, key); // the row: nothing was typed here
     // Where only a list's texts stand, or nothing may be changed, there is no word to delete; but the key means no record either.
     if (DeletesWord(key) && HoldsText() && !(CanModify() && input_->testAttribute(Qt::WA_InputMethodEnabled))) return true;
     if (host_ && !NeedsKey(key)) return host_->InPlaceKey(*this, key);
@@ -462,7 +475,7 @@ bool CustomEdit::eventFilter(QObject* watched, QEvent* event)
                 AwaitReturn();
             break;
         case QEvent::ShortcutOverride: // in a text the key deletes a word, not the record
-            used = HoldsText() && DeletesWord(*static_cast<QKeyEvent*>(event));
+            used = HoldsText() && !(host_ && !modified_) && DeletesWord(*static_cast<QKeyEvent*>(event));
             if (used) event->accept();
             break;
         case QEvent::KeyPress: used = KeyPressed(*static_cast<QKeyEvent*>(event)); break;

@@ -25,6 +25,13 @@ void GridLayout::Arrange(const TfwGridView& view, const GridTheme& theme, int wi
     else
         columnsWidth = ArrangeColumns(items_, 0, 0, Part::Middle);
     std::erase_if(bands, [](const Band& band) { return band.rect.width() == 0; });
+    if (leftWidth_ * 2 > width) { // what stands still would leave the rest too little room
+        leftWidth_ = 0;
+        for (Cell& cell : cells)
+            if (cell.part == Part::Left) cell.part = Part::Middle;
+        for (Band& band : bands)
+            if (band.part == Part::Left) band.part = Part::Middle;
+    }
     if (view.OptionsView.ColumnAutoWidth()) FitColumns(view, width - indicator - indent);
 
     recordHeight = lines_ * theme.rowHeight;
