@@ -311,7 +311,7 @@ bool CustomEdit::CanModify() const
 {
     const EditProperties& properties = ActiveProperties();
     const AccessFlags flags = host_ ? GetPropertiesAccess(&properties) : access_;
-    return !(flags & faReadOnly) && !properties.ReadOnly() && (!binding_ || binding_->CanModify());
+    return !(flags & faReadOnly) && !properties.ReadOnly() && (!host_ || host_->MayTypeInPlace()) && (!binding_ || binding_->CanModify());
 }
 
 void CustomEdit::UpdateAccessStyle()

@@ -15,7 +15,6 @@
 #include "shell/main_form.h"
 #include <QApplication>
 #include <QKeyEvent>
-#include <QScopeGuard>
 #include <QScopedValueRollback>
 #include <QTabBar>
 #include <QVBoxLayout>
@@ -107,15 +106,10 @@ TfwMDIForm* TfwMDIForm::CreateInnerForm(const MDIFormClass& create, const FormCr
     return prepared ? form : nullptr;
 }
 
-// A screen that wasn't made as a whole has nothing that could be closed.
 bool TfwMDIForm::Prepare(const TfwParams& params)
 {
-    bool isMade = false;
-    const auto drop = qScopeGuard([&] {
-        if (!isMade) delete this;
-    });
-    isMade = InitForm(params);
-    return isMade && InitContext(params);
+    initialized_ = InitForm(params);
+    return initialized_ && InitContext(params);
 }
 
 bool TfwMDIForm::Show(const TfwParams& params)
@@ -442,7 +436,7 @@ void TfwMDIForm::DoClose()
         ActiveChanged(false);
         activeForm = nullptr;
     }
-    FormClosing();
+    if (initialized_) FormClosing(); // else its data were never made
     if (IfwCallerForm* const caller = Caller()) {
         caller->ClearCalledForm(this);
         caller->SetLookupColumn(nullptr);
