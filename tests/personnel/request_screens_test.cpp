@@ -103,6 +103,7 @@ TEST_F(RequestScreenTest, AChangeHoldsFromItsMonthOn)
         GetDB().Run(
             "INSERT INTO pEtchMesSazby (etms_etchId,etms_mdkodID,etmsSazbaMes) SELECT MAX(etchID),1310,55000 FROM pEmtChanges WHERE "
             "etch_etchID IS NULL");
+        list->RefreshData(true);
         Fill("grpDokladetchSignDate", day);
         list->SaveRecord();
         GetDB().Run("UPDATE pEmtChanges SET etch_stsId=3 WHERE etch_etchID IS NULL AND etch_stsId=1");
@@ -124,6 +125,41 @@ TEST_F(RequestScreenTest, AChangeHoldsFromItsMonthOn)
     request(QDate(2026, 5, 1));
     Step("actEmtChRealized", {"realizaci"});
     EXPECT_EQ(Rows(kRates), QStringList({"2026-04-30|52000", "|55000"}));
+}
+
+// Her salary was raised while he looked at the former one: he is told, sees the new one, and decides about that.
+TEST_F(RequestScreenTest, AManagerApprovesWhatHeSees)
+{
+    GetDB().Run("INSERT INTO pEmtChanges (etchType,etch_stsId,etchDocNo,etch_kdoId,etchDate,etchHs_hsId,etchCheckedDate) VALUES "
+                "(3361,1,'X',1902,'2026-05-18',2,'2026-05-11')");
+    GetDB().Run("INSERT INTO pEtchMesSazby (etms_etchId,etms_mdkodID,etmsSazbaMes) SELECT etchID,1310,42000 FROM pEmtChanges");
+    OpenList("actPerEmtChangeNew");
+    list->SwitchPage(1);
+    Work();
+    Keys({Qt::Key_F6}, Qt::ControlModifier); // to her rates
+    DataSet& rates = *GetActiveMDIForm()->GetDataSet();
+    const auto raise = [](int salary) { GetDB().Run("UPDATE pEtchMesSazby SET etmsSazbaMes=@salary", {{"salary", salary}}); };
+    for (const bool fromList : {false, true}) {
+        if (fromList) list->SwitchPage(0);
+        const Steps user({[&] {
+                              if (fromList) EXPECT_EQ(rates.Value("xSazbaMes"), 72000); // shown before he is asked
+                              raise(fromList ? 82000 : 72000);
+                              return Answer("schválit", "Yes");
+                          },
+            [] { return Answer("Zapsat?", "Yes"); }, [] { return Answer("mezitím změnil jiný uživatel", "OK"); }});
+        EXPECT_TRUE(RunAction(*list, "actEmtChChecked"));
+        Work();
+        EXPECT_EQ(rates.Value("xSazbaMes"), fromList ? 82000 : 72000);
+        EXPECT_EQ(Value("SELECT etch_stsId FROM pEmtChanges"), 1);
+    }
+    raise(92000);
+    Fill("grpDokladetchCheckedDate", QDate(2026, 5, 12)); // nor does he take it over by typing a day
+    EXPECT_TRUE(kit::answer("OK", [&] { list->SaveRecord(); }).contains("mezitím změnil"));
+    EXPECT_TRUE(kit::answer("Ano", [&] { list->CancelRecord(); }).contains("zrušit změny"));
+    Work();
+    EXPECT_EQ(rates.Value("xSazbaMes"), 92000);
+    Step("actEmtChChecked", {"schválit"});
+    EXPECT_EQ(Value("SELECT etch_stsId FROM pEmtChanges"), 2);
 }
 
 TEST_F(RequestScreenTest, AnEndIsTakenBackWithItsDay)
