@@ -285,3 +285,18 @@ TEST_F(PersonnelTest, APlaceThatWasClosedIsNamed)
     GetDB().Run("UPDATE pWorkPlace SET pwpTo=NULL UPDATE cisStred SET hsDatumDo='2026-04-30' UPDATE pEmtChanges SET etchDate='2026-04-01'");
     EXPECT_TRUE(FindClosedPlace(request).ToText().startsWith("Útvar ")) << "meanwhile";
 }
+
+TEST_F(PersonnelTest, AFixedTermWithoutAnEndIsAskedAbout)
+{
+    observer.answer = DialogResult::No;
+    for (const int employment : {1002, 1059}) { // one for good, one that ends on a day
+        const std::unique_ptr<TfwDataSet> data = MakeRequestDataSet(RequestKind::Change);
+        IfwDEO& row = data->GetDataSet();
+        row.Open();
+        row.Append();
+        row.SetValue("etch_kdaId", employment);
+        row.SetValue("etchDate", QDate(2026, 5, 16));
+        row.SetValue("etchPPVDoba_cisId", 15002);
+        EXPECT_EQ(row.Post(), employment == 1059);
+    }
+}
