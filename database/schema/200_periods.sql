@@ -42,6 +42,7 @@ create table cisObdobi (
     obdVypocetOd datetime,
     obdVypocetDo datetime,
     obdVypocetErr bit,
+    obdVypocetVstupy char(40), -- changes with what the last whole run read
     obdUzavMes_usgId char(32),
     obdUzavMesUsgName varchar(100),
     obdUzavMesOd datetime,

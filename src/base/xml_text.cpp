@@ -11,6 +11,7 @@ XmlText::Element::Element(XmlText& xml, const QString& name, const Attributes& a
 {
     xml.EndTag();
     xml.text_ += '<' + name;
+    xml.place_ += '/' + name;
     xml.inTag_ = true;
     for (const auto& [attribute, value] : attributes) xml.AddAttribute(attribute, value);
 }
@@ -22,7 +23,11 @@ void XmlText::EndTag()
     if (std::exchange(inTag_, false)) text_ += QLatin1StringView(">\r\n");
 }
 
-void XmlText::Close(const QString& name) { text_ += std::exchange(inTag_, false) ? QStringLiteral("/>\r\n") : "</" + name + ">\r\n"; }
+void XmlText::Close(const QString& name)
+{
+    text_ += std::exchange(inTag_, false) ? QStringLiteral("/>\r\n") : "</" + name + ">\r\n";
+    place_.chop(name.size() + 1);
+}
 
 void XmlText::AddAttribute(const QString& name, const QString& value)
 {
@@ -112,6 +117,7 @@ struct XmlTable::Run {
     void Write(const Line& line) const
     {
         if (line.mark == '+') return blocks.at(line.name)();
+        if (!line.column.isEmpty() && !line.isConstant) xml.Note(line.mark == '@' ? '@' + line.name : line.name, line.column);
         if (line.mark == '@') return xml.AddAttribute(line.name, ValueOf(line));
         if (!line.column.isEmpty()) {
             const QString value = ValueOf(line);

@@ -1,5 +1,6 @@
 // Writes XML documents. Elements close by themselves; values are escaped, and characters that XML can't hold are left out.
 #pragma once
+#include <QHash>
 #include <QStringList>
 #include <functional>
 #include <map>
@@ -25,6 +26,7 @@ public:
     void AddAttribute(const QString& name, const QString& value); // of the element that was opened last
 
     const QString& Text() const { return text_; } // without a declaration, a line for each element
+    QString ColumnAt(const QString& place) const { return columns_.value(place); } // which XmlTable wrote at "/ONZ/employee/@dep"
     // Silent: UTF-8 that doesn't say so, which readers take for granted. Letters that a code page lacks become references.
     enum class Coding { Silent, Windows1250, Utf8 };
     QByteArray Bytes(Coding coding) const;
@@ -33,7 +35,9 @@ private:
     friend class XmlTable;
     void Close(const QString& name);
     void EndTag(); // of the element that was opened last
-    QString text_;
+    void Note(const QString& name, const QString& column) { columns_.insert(place_ + '/' + name, column); }
+    QString text_, place_;
+    QHash<QString, QString> columns_; // by their places
     bool inTag_ = false;
 };
 

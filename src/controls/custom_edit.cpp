@@ -380,6 +380,7 @@ void CustomEdit::Enter()
 void CustomEdit::Leave()
 {
     if (!focused_) return;
+    SetDroppedDown(false);
     const bool accepted = PostEditValue();
     focused_ = false;
     update();
@@ -431,6 +432,7 @@ bool CustomEdit::KeyPressed(QKeyEvent& key)
     }
     if (IsEnter(key) && (key.modifiers() & ~Qt::KeypadModifier) == Qt::ControlModifier && PressEllipsis()) return true;
     if (HandleKey(key)) return true;
+    if (host_ && !modified_ && DeletesWord(key)) return host_->InPlaceKey(*this, key); // the row: nothing was typed here
     // Where only a list's texts stand, or nothing may be changed, there is no word to delete; but the key means no record either.
     if (DeletesWord(key) && HoldsText() && !(CanModify() && input_->testAttribute(Qt::WA_InputMethodEnabled))) return true;
     if (host_ && !NeedsKey(key)) return host_->InPlaceKey(*this, key);
@@ -462,7 +464,7 @@ bool CustomEdit::eventFilter(QObject* watched, QEvent* event)
                 AwaitReturn();
             break;
         case QEvent::ShortcutOverride: // in a text the key deletes a word, not the record
-            used = HoldsText() && DeletesWord(*static_cast<QKeyEvent*>(event));
+            used = HoldsText() && !(host_ && !modified_) && DeletesWord(*static_cast<QKeyEvent*>(event));
             if (used) event->accept();
             break;
         case QEvent::KeyPress: used = KeyPressed(*static_cast<QKeyEvent*>(event)); break;

@@ -37,6 +37,7 @@ protected:
 
     void ButtonClicked(int index) override;
     bool HandleKey(QKeyEvent& key) override;
+    void hideEvent(QHideEvent*) override { SetDroppedDown(false); } // another page came, by a key that the list had no use for
     void ClosePopup(); // after a choice
     void ForwardKey(QKeyEvent& key);
 

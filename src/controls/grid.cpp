@@ -140,9 +140,6 @@ void TfwGrid::FocusMoved(QWidget*, QWidget* now)
     }
     if (inside == entered_ || (!inside && QApplication::activePopupWidget())) return;
     entered_ = inside;
-    if (TfwGridView* view = inside ? nullptr : ActiveView();
-        view && view->OptionsData.CancelOnExit() && view->DataController.IsInserting() && !view->DataController.IsModified())
-        Site()->Try([view] { view->DataController.Cancel(); });
     if (const Hook hook = inside ? enterHook_ : exitHook_) hook(this);
     if (const auto& event = inside ? OnEnter : OnExit) event(*this);
 }

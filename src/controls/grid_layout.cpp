@@ -20,6 +20,13 @@ void GridLayout::Arrange(const TfwGridView& view, const GridTheme& theme, int wi
         ArrangeBands(view, theme);
     else
         columnsWidth = ArrangeColumns(theme, items_, 0, 0, Part::Middle);
+    if (leftWidth_ * 2 > width) { // what stands still would leave the rest too little room
+        leftWidth_ = 0;
+        for (Cell& cell : cells)
+            if (cell.part == Part::Left) cell.part = Part::Middle;
+        for (Band& band : bands)
+            if (band.part == Part::Left) band.part = Part::Middle;
+    }
     if (view.OptionsView.ColumnAutoWidth()) FitColumns(view, width - indicator - indent);
 
     recordHeight = lines_ * theme.rowHeight;

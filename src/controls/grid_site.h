@@ -152,6 +152,7 @@ private:
     bool Search(const QString& letter);
     TfwGridColumn* ItemToSearch(const QString& letter) const;
     bool EndSearchByKey(int key);
+    bool RefuseMissed(); // true: Enter would take a row that wasn't meant, and the user was told
     void LeaveByKey(bool forward); // to the neighbouring control
     void FocusWent(const QWidget* to);
     void GiveUpEmptyRecord();
@@ -197,6 +198,7 @@ private:
     Bookmark searchedFrom_ = kNoBookmark;
     const TfwGridColumn* searchedIn_ = nullptr;
     int lostLetters_ = 0;
+    QString missed_; // typed, and not in the list: nobody chose the row that has the focus
     GridLevelPanel* detail_ = nullptr;
     GridNavigator* navigator_ = nullptr;
     QPointer<QWidget> customizer_;

@@ -9,6 +9,7 @@
 #include <QMessageBox>
 #include <QScopeGuard>
 #include <QScrollBar>
+#include <QToolTip>
 #include <algorithm>
 
 namespace {
@@ -74,7 +75,7 @@ bool TfwGridSite::KeyPressed(QKeyEvent& event)
         searchPause_.invalidate(); // the next letter looks for another one
         return true;
     }
-    if (EndSearchByKey(key)) return true;
+    if (EndSearchByKey(key) || (IsEnterKey(key) && RefuseMissed())) return true;
     const bool steps = modifiers == Qt::ControlModifier && (key == Qt::Key_Down || key == Qt::Key_Up);
     if (steps && !data_.SearchText().isEmpty()) return data_.SearchNext(key == Qt::Key_Down), true;
     if (steps && !data_.HasMarks()) return LeaveByKey(key == Qt::Key_Down), true;
@@ -112,6 +113,7 @@ bool TfwGridSite::FocusRowByKey(int row, Qt::KeyboardModifiers modifiers)
 
 bool TfwGridSite::MoveByKey(int key, Qt::KeyboardModifiers modifiers)
 {
+    if (key >= Qt::Key_Home && key <= Qt::Key_PageDown) missed_.clear(); // the row is picked now
     const int row = data_.FocusedRow(), across = CardsInLine();
     const bool toEnds = (modifiers & Qt::ControlModifier) || !view_.OptionsSelection.CellSelect();
     const bool isCard = view_.GetKind() == TfwGridView::Kind::Card;
@@ -184,11 +186,15 @@ bool TfwGridSite::Search(const QString& letter)
     const bool goesOn = (lostLetters_ > 0 || !data_.SearchText().isEmpty()) && searchPause_.isValid()
         && searchPause_.elapsed() < kSearchPauseMs && searchedFrom_ == data_.BookmarkOf(data_.FocusedRecord())
         && searchedIn_ == view_.Controller.FocusedItem();
-    if (!goesOn) lostLetters_ = 0;
+    if (!goesOn) {
+        lostLetters_ = 0;
+        missed_.clear();
+    }
     TfwGridColumn* const item = goesOn && data_.SearchColumn() ? view_.ItemOf(data_.SearchColumn()) : ItemToSearch(letter);
     if (!item || (letter == " " && !goesOn)) return false;
-    if (lostLetters_ > 0 || !data_.SearchByText(item->Data(), (goesOn ? data_.SearchText() : QString()) + letter))
-        ++lostLetters_;
+    const QString before = goesOn ? data_.SearchText() : QString();
+    if (lostLetters_ > 0 || !data_.SearchByText(item->Data(), before + letter))
+        missed_ = (++lostLetters_ == 1 ? before : missed_) + letter;
     else if (view_.Controller.FocusedItem())
         view_.Controller.SetFocusedItem(item);
     searchedFrom_ = data_.BookmarkOf(data_.FocusedRecord());
@@ -226,10 +232,20 @@ bool TfwGridSite::EndSearchByKey(int key)
     }
     if (key != Qt::Key_Backspace) return false;
     if (lostLetters_ > 0)
-        --lostLetters_;
+        missed_ = --lostLetters_ > 0 ? missed_.chopped(1) : QString();
     else
         data_.SearchByText(*data_.SearchColumn(), data_.SearchText().chopped(1));
     searchPause_.start();
+    return true;
+}
+
+bool TfwGridSite::RefuseMissed()
+{
+    if (missed_.isEmpty() || searchedFrom_ != data_.BookmarkOf(data_.FocusedRecord())) return false;
+    constexpr int kShownMs = 8000;
+    const QPoint at = CellRect(data_.FocusedRecord(), view_.Controller.FocusedItem()).bottomLeft();
+    QToolTip::showText(viewport()->mapToGlobal(at), NotInList(missed_), viewport(), {}, kShownMs);
+    searchPause_.invalidate(); // what is typed now is another text
     return true;
 }
 
@@ -366,8 +382,9 @@ bool TfwGridSite::InPlaceKey(CustomEdit&, QKeyEvent& event)
         if (moves && FocusNextCell(key != Qt::Key_Backtab && !(event.modifiers() & Qt::ShiftModifier))) OpenEditor();
         return true;
     }
+    const bool deletes = key == Qt::Key_Delete && event.modifiers() == Qt::ControlModifier;
     const bool walks = key == Qt::Key_Up || key == Qt::Key_Down || key == Qt::Key_PageUp || key == Qt::Key_PageDown;
-    if (!walks && key != Qt::Key_Left && key != Qt::Key_Right) return false;
+    if (!deletes && !walks && key != Qt::Key_Left && key != Qt::Key_Right) return false;
     if (CloseEditor(true)) KeyPressed(event);
     return true;
 }

@@ -114,6 +114,7 @@ void TfwGridSite::MousePressed(QMouseEvent& event)
 
 void TfwGridSite::ClickRow(const Hit& hit, Qt::KeyboardModifiers modifiers)
 {
+    missed_.clear();
     const int row = data_.Lines()[size_t(hit.line)].row;
     const int record = hit.record;
     bool moved = false;

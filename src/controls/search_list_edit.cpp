@@ -70,7 +70,7 @@ void SearchListEdit::TypeLetter(const QString& letter)
 bool SearchListEdit::RefuseLost()
 {
     if (lost_.isEmpty()) return false;
-    Refuse(QString("„%1“ v seznamu není.").arg(search_ + std::exchange(lost_, {})));
+    Refuse(NotInList(search_ + std::exchange(lost_, {})));
     List().SetCurrent(-1); // nobody chose the row that happens to be first
     pause_.invalidate(); // what is typed now is another text
     return true;
@@ -84,7 +84,7 @@ void SearchListEdit::Paste()
     if (!DroppedDown()) return;
     if (!Search(text)) {
         SetDroppedDown(false);
-        Refuse(QString("„%1“ v seznamu není.").arg(text.left(60)));
+        Refuse(NotInList(text.left(60)));
         return;
     }
     const auto& rows = List().Rows();

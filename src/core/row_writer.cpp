@@ -24,7 +24,7 @@ bool CanCompare(FieldType type)
 
 void ThrowChangedByOthers()
 {
-    throw Error(QStringLiteral("Záznam mezitím změnil nebo smazal jiný uživatel. Obnovte data a změnu zopakujte."));
+    throw ChangedByOthers(QStringLiteral("Záznam mezitím změnil nebo smazal jiný uživatel. Obnovte data a změnu zopakujte."));
 }
 
 RowWriter::RowWriter(TfwDSFactory& factory, const std::vector<ResultColumn>& columns, const QString& keyField)

@@ -4,7 +4,11 @@
 
 class TfwDSFactory;
 
-[[noreturn]] void ThrowChangedByOthers(); // what was to be written isn't any more what the user saw
+// What was to be written isn't any more what the user saw.
+struct ChangedByOthers : Error {
+    using Error::Error;
+};
+[[noreturn]] void ThrowChangedByOthers();
 
 class RowWriter {
 public:

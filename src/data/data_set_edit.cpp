@@ -76,7 +76,7 @@ bool DataSet::Post()
     d->Settle();
     d->last = {};
     int slot = d->edit.slot, place = d->current;
-    bool isNew = d->edit.isNew;
+    bool isNew = d->edit.isNew, wasModified = modified_;
     Private::Snapshot before;
     auto steps = [&] {
         if (!DoBefore(Event::Post) || !d->Editing(slot)) return false;
@@ -98,9 +98,11 @@ bool DataSet::Post()
         posted = Atomically(steps);
     } catch (...) {
         if (before.stored) d->Undo(before);
+        if (d->Editing(slot)) modified_ = wasModified; // what the program filled in before it was refused nobody typed
         throw;
     }
     if (!posted && before.stored) d->Undo(before);
+    if (!posted && d->Editing(slot)) modified_ = wasModified;
     if (posted) d->last = std::move(before);
     if (posted && Active() && d->PlaceNear(slot) < 0) DoAfter(Event::Scroll); // the filter hides it now
     return posted;

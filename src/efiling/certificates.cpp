@@ -326,6 +326,24 @@ QString LoadCertificates(const QString& kinds, std::vector<TRecCert>& list)
     return status;
 }
 
+QString WhyExpired(const QByteArray& pem)
+{
+    const Certificates all = ReadAll(pem);
+    if (sk_X509_num(all.get()) == 0) return {};
+    const TRecCert one = Describe(sk_X509_value(all.get(), 0), pem);
+    return one.to >= DateTime::Now()
+        ? QString()
+        : QStringLiteral("Platnost certifikátu \"%1\" skončila %2.").arg(one.CommonName(), one.to.Date().toString("dd.MM.yyyy"));
+}
+
+QStringList FindExpired()
+{
+    QStringList expired;
+    for (const QByteArray& pem : ReadFiles(GetCertificateFolders().own, {"*.pem"}))
+        if (const QString reason = WhyExpired(pem); !reason.isEmpty()) expired.append(reason);
+    return expired;
+}
+
 QString GetCertInfoText(const TRecCert& certificate)
 {
     const auto parts = [](const QString& name) { return name.split(", "); };

@@ -33,6 +33,8 @@ QString LoadCertificates(const QString& kinds, const CertificateFolders& folders
 // The same for the user. While he lacks one to sign or to encrypt with, "Cert.log" in his folder says why.
 QString LoadCertificates(const QString& kinds, std::vector<TRecCert>& list);
 
+QString WhyExpired(const QByteArray& pem); // names the certificate; empty: it hasn't
+QStringList FindExpired(); // the same of all that the user has
 QString GetCertInfoText(const TRecCert& certificate); // for people, on several lines
 
 // A file as authorities issue it (.p12, .pfx, .cer, .crt, .pem) becomes PEM. A key in it is encrypted with the password from then on,

@@ -2,6 +2,8 @@
 #include "base/texts.h"
 #include "core/db.h"
 #include "core/key_lists.h"
+#include "core/query_rows.h"
+#include "exports/document_facts.h"
 
 namespace {
 
@@ -31,13 +33,25 @@ void FilingFindings::Begin(int record, int period)
 {
     records_.push_back(record);
     period_ = period;
+    named_.clear();
 }
 
 void FilingFindings::Add(const QString& text, const QString& place, bool isFault)
 {
     const Variant row[] = {type_.code, records_.back(), period_, text, place.isEmpty() ? Variant() : Variant(place), DateTime::Now()};
     cells_.insert(cells_.end(), std::begin(row), std::end(row));
-    if (isFault && !HasFault()) faulty_.push_back(records_.back());
+    if (isFault) MarkFaulty();
+}
+
+void FilingFindings::AddOf(const char* column, const QString& text)
+{
+    Add(text);
+    named_.append(QString::fromLatin1(column));
+}
+
+void FilingFindings::MarkFaulty()
+{
+    if (!HasFault()) faulty_.push_back(records_.back());
 }
 
 void FilingFindings::Check(std::span<const CheckedField> fields, int kind, const RecordValues& record, const IsNeeded& isNeeded)
@@ -49,11 +63,78 @@ void FilingFindings::Check(std::span<const CheckedField> fields, int kind, const
         const QString label = QString::fromUtf8(field.label);
         QString offending;
         if (given.isEmpty()) {
-            if (digit == kNeeded || (digit > kNeeded && isNeeded(field, digit))) Add(FillText(kMissing, {label}));
+            if (digit != kNeeded && (digit < kNeeded || !isNeeded(field, digit))) continue;
+            Add(FillText(kMissing, {label}));
         } else if (!CheckAllowedChars(given, field.classes, offending)) {
             Add(FillText(kForbidden, {offending, label}), {}, !takesAnyCharacter);
+        } else {
+            continue;
         }
+        named_.append(QString::fromLatin1(field.column));
     }
+}
+
+namespace {
+
+std::vector<DocumentFault> FaultsOf(const XmlText& document) // none where the schema isn't known
+{
+    return CheckDocument(document.Bytes(XmlText::Coding::Silent)).value_or(std::vector<DocumentFault>());
+}
+
+// As its reader knows the field; else as the document does
+QString Tell(const FilingType& type, const XmlText& document, const DocumentFault& fault)
+{
+    const QString name = NameOfField(type, document.ColumnAt(fault.place));
+    return fault.Tell(name.isEmpty() ? fault.place.section('/', -1).remove('@') : name);
+}
+
+}
+
+void FilingFindings::CheckDocument(const FilingRecords& records)
+{
+    XmlText document;
+    FilingRecords one = records.Alone();
+    try {
+        type_.write(document, one, type_.code);
+    } catch (const Error& error) {
+        if (!HasFault()) Add(error.Text()); // else a finding says it
+        return;
+    }
+    if (one.Written().empty()) return;
+    for (const DocumentFault& fault : FaultsOf(document)) {
+        const QString column = document.ColumnAt(fault.place);
+        const bool isTold = named_.contains(column) || (HasFault() && NameOfField(type_, column).isEmpty());
+        if (!isTold) Add(Tell(type_, document, fault));
+        MarkFaulty();
+    }
+}
+
+std::vector<std::pair<int, QString>> FindRefused(const FilingType& type, const XmlText& document)
+{
+    std::vector<std::pair<int, QString>> refused;
+    for (const DocumentFault& fault : FaultsOf(document)) refused.emplace_back(fault.record, Tell(type, document, fault));
+    return refused;
+}
+
+void RequireTakeable(const FilingType& type, const XmlText& document, const std::vector<int>& records)
+{
+    QStringList lines;
+    for (const auto& [record, text] : FindRefused(type, document)) {
+        QString whose;
+        if (type.isOfPeople && record > 0 && record <= int(records.size())) {
+            QueryRows person(QStringLiteral("SELECT kdaCisPrac, kdoInternalName FROM %1 INNER JOIN kdaPracPom ON kdaId=%2_kdaId INNER JOIN "
+                                            "kdOsoba ON kdoId=kda_kdoId WHERE %2Id=@record")
+                                 .arg(type.table, type.prefix),
+                {{"record", records[size_t(record) - 1]}});
+            if (person.Next()) whose = person.Text("kdaCisPrac") + ' ' + person.Text("kdoInternalName") + ": ";
+        }
+        lines.append(whose + text);
+    }
+    if (lines.isEmpty()) return;
+    constexpr int kTold = 20;
+    const qsizetype more = lines.size() - kTold;
+    if (more > 0) lines = lines.first(kTold) << QStringLiteral("a další: %1").arg(more);
+    throw Error(QStringLiteral("Úřad by podání odmítl:\r\n\r\n") + lines.join("\r\n"));
 }
 
 void FilingFindings::Store()
@@ -89,6 +170,7 @@ void CheckFilings(const FilingType& type, const std::vector<int>& records)
     while (rows.Next()) {
         findings.Begin(rows.Key(), int(rows[type.Column("_obdId")].ToInt()));
         type.check(record, findings);
+        findings.CheckDocument(rows);
     }
     GetDB().RunInTransaction([&] {
         findings.Store();

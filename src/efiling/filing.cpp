@@ -51,16 +51,26 @@ FilingRecords::FilingRecords(const FilingType& type, const std::vector<int>& key
 {
     const QString query =
         type.records ? QString::fromUtf8(type.records) : QStringLiteral("SELECT * FROM %1 WHERE #RECORDS#").arg(type.table);
-    result_ = GetDB().Run(QString(query).replace("#RECORDS#", Condition(type, keys)) + " ORDER BY " + type.Column("Id"));
-    if (result_.sets.at(0).Rows() != int(keys.size()))
-        throw Error(QStringLiteral("Některé z vybraných záznamů mezitím někdo zrušil. Vyberte je znovu."));
+    result_ = std::make_shared<SqlResult>(
+        GetDB().Run(QString(query).replace("#RECORDS#", Condition(type, keys)) + " ORDER BY " + type.Column("Id")));
+    end_ = result_->sets.at(0).Rows();
+    if (end_ != int(keys.size())) throw Error(QStringLiteral("Některé z vybraných záznamů mezitím někdo zrušil. Vyberte je znovu."));
     StartDetail(int(keys.size()));
+}
+
+FilingRecords FilingRecords::Alone() const
+{
+    FilingRecords one = *this;
+    one.row_ = row_ - 1, one.end_ = row_ + 1;
+    one.isShown_ = false;
+    one.written_.clear();
+    return one;
 }
 
 bool FilingRecords::Next()
 {
-    if (row_ >= 0) StepDetail();
-    if (++row_ >= result_.sets[0].Rows()) return false;
+    if (isShown_ && row_ >= 0) StepDetail();
+    if (++row_ >= end_) return false;
     written_.push_back(int((*this)[type_.Column("Id")].ToInt()));
     return true;
 }
@@ -68,9 +78,9 @@ bool FilingRecords::Next()
 const Variant& FilingRecords::operator[](const QString& column) const
 {
     auto place = columns_.constFind(column);
-    if (place == columns_.constEnd()) place = columns_.insert(column, result_.sets[0].Find(column));
+    if (place == columns_.constEnd()) place = columns_.insert(column, result_->sets[0].Find(column));
     if (*place < 0) throw Error(QStringLiteral("%1: neznámý sloupec %2").arg(type_.code, column));
-    return result_.sets[0].At(row_, *place);
+    return result_->sets[0].At(row_, *place);
 }
 
 QString FilingRecords::Text(const QString& column, const QString& form) const { return FormatFilingValue((*this)[column], form); }
@@ -112,6 +122,7 @@ QString FormatFilingValue(const Variant& value, const QString& form)
     default: break;
     }
     const QString text = value.ToText().trimmed();
+    if (form == QLatin1StringView("PSC")) return QString(text).remove(' ');
     if (form == QLatin1StringView("RRRR")) return text.left(4);
     if (form == QLatin1StringView("mm")) return text.right(2);
     if (form == QLatin1StringView("MM")) return QString::number(value.ToInt() % 100);
@@ -122,6 +133,18 @@ bool HoldsSomething(const Variant& value)
 {
     if (value.GetType() == Variant::Type::Boolean || value.IsNumber()) return value.ToDouble() != 0;
     return !value.ToText().trimmed().isEmpty();
+}
+
+namespace {
+std::map<const FilingType*, FieldNames> fieldNames;
+}
+
+void SetFieldNames(const FilingType& type, FieldNames names) { fieldNames[&type] = std::move(names); }
+
+QString NameOfField(const FilingType& type, const QString& column)
+{
+    const auto names = fieldNames.find(&type);
+    return column.isEmpty() || names == fieldNames.end() || !names->second ? QString() : names->second(column);
 }
 
 void WriteVendor(XmlText& xml)
@@ -245,7 +268,7 @@ public:
     }
     Submission MakeSubmission(const ExportChoice& choice) const
     {
-        return {.filingClass = type_.filingClass,
+        return {.type = type_,
             .documentType = version_,
             .write = [this](WrittenFiling& written) { Write(written); },
             .bind = [this](const WrittenFiling& written, const ExportBatch& into) { return Bind(written, into); },
@@ -310,7 +333,8 @@ bool ExportFiling(const FilingType& type, const QString& version, int period, st
         }
         if (!filingExport.ConfirmSentAgain()) return false;
 
-        const ExportChoice choice = AskForExport({.group = type.group, .subgroup = type.code, .period = period});
+        const ExportChoice choice =
+            AskForExport({.group = type.group, .subgroup = type.code, .period = period, .fileName = NameOfXmlFile(type.code)});
         if (choice.batchId == 0) return false;
         const ExportBatch batch = ReadBatch(choice.batchId);
         if (choice.savesSteps) {
@@ -392,6 +416,12 @@ bool LeaveHouse(const Submission& submission, const ExportBatch& batch, const Ex
 
 // Accepted
 
+void RequireAcceptance(const QDate& day, const Variant& sent)
+{
+    if (day > GetDB().GetServerDay().Date()) throw Error(QStringLiteral("Datum přijetí nesmí být větší než dnešní datum!"));
+    if (!sent.IsNull() && day < sent.ToDate()) throw Error(QStringLiteral("Datum přijetí nesmí být dřívější než datum odeslání!"));
+}
+
 bool BindFilingBatch(const FilingType& type, int period, const std::vector<int>& records, const std::optional<QDate>& accepted)
 {
     struct Source { // the batch that was sent; 0: filed on paper
@@ -402,13 +432,15 @@ bool BindFilingBatch(const FilingType& type, int period, const std::vector<int>&
         return GetDB().RunInTransaction([&] {
             std::map<int, Source> sources;
             std::set<int> acceptances; // of earlier: they stand for the batch in eipFkId
-            QueryRows rows(Statement(type,
-                               "SELECT #Id AS Id, eipId, eipFkId, eipFileName, eipHodnS2 FROM $ LEFT JOIN eiParams ON eipId=#_eipId WHERE ")
+            QueryRows rows(
+                Statement(type,
+                    "SELECT #Id AS Id, eipId, eipFkId, eipFileName, eipHodnS2, eipDatExp FROM $ LEFT JOIN eiParams ON eipId=#_eipId WHERE ")
                 + Condition(type, records));
             while (rows.Next()) {
                 const bool isAcceptance = rows.Text("eipFileName") == QString::fromUtf8(AcceptedFile(type));
                 if (isAcceptance) acceptances.insert(rows.Int("eipId"));
                 if (!accepted && !isAcceptance) continue; // nothing to take back
+                if (accepted) RequireAcceptance(*accepted, isAcceptance ? Variant() : rows["eipDatExp"]);
                 Source& source = sources[rows.Int(isAcceptance ? "eipFkId" : "eipId")];
                 source.identifier = rows["eipHodnS2"];
                 source.records.append(rows.Text("Id"));

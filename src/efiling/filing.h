@@ -9,6 +9,7 @@
 #include <QHash>
 #include <QMap>
 #include <map>
+#include <memory>
 #include <optional>
 
 class FilingRecords;
@@ -50,6 +51,7 @@ struct FilingAttachment { // a row of sszPrilohy
 class FilingRecords {
 public:
     FilingRecords(const FilingType& type, const std::vector<int>& keys); // throws Error when somebody deleted one of them meanwhile
+    FilingRecords Alone() const; // only the present one, to be written once more
     bool Next(); // the first or next one
     int Key() const { return written_.back(); }
     int Number() const { return int(written_.size()); } // its place in the document, from 1
@@ -65,15 +67,17 @@ public:
 
 private:
     const FilingType& type_;
-    SqlResult result_;
+    std::shared_ptr<const SqlResult> result_;
     mutable QHash<QString, int> columns_;
-    int row_ = -1, key_ = 0;
+    int row_ = -1, end_ = 0;
+    bool isShown_ = true; // as progress
     std::vector<int> written_;
     QStringList leftOut_;
 };
 
 // As offices read it: dates as 2026-05-31, decimals with a point, yes and no as A and N (in the form "N" as 1 and 0, "N0" as 1 and nothing,
-// "B" as True and False). Of a period 202605 "RRRR" is the year, "MM" the month, "mm" the month with two digits.
+// "B" as True and False). "PSC" is a postcode without its blank. Of a period 202605 "RRRR" is the year, "MM" the month, "mm" the month with
+// two digits.
 QString FormatFilingValue(const Variant& value, const QString& form = {});
 bool HoldsSomething(const Variant& value); // neither blank nor 0 nor false
 
@@ -84,6 +88,9 @@ bool ExportFiling(const FilingType& type, const QString& version, int period, st
 // Error when nothing was written.
 bool LeaveHouse(const Submission& submission, const ExportBatch& batch, const ExportChoice& choice);
 void SetFolderOpener(std::function<void(const QString& file)> opener); // for files of the unified report; without one nobody is asked
+
+// Throws Error unless the day lies between the sending and today. `sent`: null when that isn't known.
+void RequireAcceptance(const QDate& day, const Variant& sent);
 
 // "Přijato" on a day; without one it is taken back. Each batch that carried some of the records gets one of its own, with its identifier,
 // and its number in eipFkId. False after an error, which was shown.
@@ -103,6 +110,11 @@ QString LockingState(const FilingType& type, int record);
 int CopyFiling(const FilingType& type, int record, QMap<QString, QString> changed);
 // Deletes what belongs to a record (its findings and attachments); #column# stands for the record's values.
 QStringList StatementsOfDeletion(const FilingType& type);
+
+// What the open screen of these documents calls a column; without one it has no name.
+using FieldNames = std::function<QString(const QString& column)>;
+void SetFieldNames(const FilingType& type, FieldNames names);
+QString NameOfField(const FilingType& type, const QString& column);
 
 void WriteVendor(XmlText& xml); // who made the document
 QString NameOfXmlFile(const QString& kind); // "VPDPP_T" and the time

@@ -13,7 +13,7 @@ constexpr char kEnvelope[] = "http://www.cssz.cz/XMLSchema/envelope";
 constexpr char kMessage[] = "http://www.govtalk.gov.uk/CM/envelope";
 constexpr char kDataTypes[] = "urn:schemas-microsoft-com:datatypes";
 constexpr int kPatienceMs = 120'000;
-constexpr int kBadGateway = 502, kGatewayTimeout = 504; // a server in between got no answer
+constexpr int kMayHaveTaken[] = {500, 502, 504}; // it broke down meanwhile, or a server in between got no answer
 
 struct KnownError {
     const char *number, *text;
@@ -121,7 +121,9 @@ GatewayAnswer Post(const GatewayLogin& login, const char* path, const QByteArray
             .timeout = kPatienceMs}));
     } catch (const HttpRefusal& error) {
         answer = ReadAnswer(error.answer);
-        answer.kind = error.status == kBadGateway || error.status == kGatewayTimeout ? GatewayAnswer::Lost : GatewayAnswer::Refused;
+        const bool isRefusal = !answer.errorNumber.isEmpty() || !answer.text.isEmpty(); // in the gateway's own words
+        const bool isUnknown = std::ranges::count(kMayHaveTaken, error.status) > 0 && !isRefusal;
+        answer.kind = isUnknown ? GatewayAnswer::Lost : GatewayAnswer::Refused;
         if (answer.text.isEmpty()) answer.text = error.Text();
     } catch (const HttpAnswerLost& error) {
         answer = {.kind = GatewayAnswer::Lost, .text = error.Text()};

@@ -19,7 +19,8 @@ public:
     {
         certificates_.clear();
         if (::LoadCertificates(kinds, certificates_) != "AA")
-            problem = QStringLiteral("Proč certifikát chybí, stojí v souboru %1Cert.log").arg(GetFilingFolder());
+            problem =
+                (FindExpired() << QStringLiteral("Proč certifikát chybí, stojí v souboru %1Cert.log").arg(GetFilingFolder())).join("\r\n");
         std::vector<FilingCertificate> offered;
         for (const TRecCert& one : certificates_) offered.push_back({one.kind, one.CommonName(), GetCertInfoText(one)});
         return offered;
@@ -45,7 +46,9 @@ public:
     {
         const QByteArray bytes = ReadFile(file);
         const QString password = HoldsKey(bytes) ? askPassword() : QString();
-        ::AddCertificate(ImportCertificate(bytes, password.toUtf8()), GetCertificateFolders().own);
+        const QByteArray pem = ImportCertificate(bytes, password.toUtf8());
+        if (const QString reason = WhyExpired(pem); !reason.isEmpty()) throw Error(reason);
+        ::AddCertificate(pem, GetCertificateFolders().own);
     }
     const TRecCert& At(int place) const { return certificates_.at(size_t(place)); }
 

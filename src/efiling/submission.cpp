@@ -3,6 +3,7 @@
 #include "base/system.h"
 #include "base/texts.h"
 #include "core/db.h"
+#include "efiling/checks.h"
 #include "efiling/signing.h"
 
 namespace {
@@ -29,6 +30,7 @@ std::function<void()> Write(const Submission& submission, WrittenFiling& filing,
         GetDB().RunInTransaction([&] {
             if (submission.write) submission.write(filing);
             if (filing.count == 0) throw Error(QStringLiteral("Export neproveden (žádná věta pro export) !!!"));
+            RequireTakeable(submission.type, filing.document, filing.records);
             const QByteArray text = filing.document.Bytes(submission.coding.value_or(coding));
             Update(batch,
                 {{"eipPocExp", filing.count}, {"eipFileContains", DecodeText(text)}, {"eipRetMessage", TextOrNull(answer)},
@@ -66,7 +68,7 @@ GatewayAnswer SendFiling(const Submission& submission, WrittenFiling& filing, co
         Write(submission, filing, batch, XmlText::Coding::Silent, QString::fromUtf8(filing::kNoAnswer), QString::fromUtf8(kAskTheOffice),
             [&](const QByteArray& document) { envelope = SignedEnvelope(submission.documentType, document, channel.signer); });
 
-    const GatewayAnswer answer = SubmitFiling(channel.login, submission.filingClass, envelope);
+    const GatewayAnswer answer = SubmitFiling(channel.login, submission.type.filingClass, envelope);
     if (answer.kind == GatewayAnswer::Lost) return answer;
     const bool isTaken = answer.kind == GatewayAnswer::Taken;
     const auto record = [&] {

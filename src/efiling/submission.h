@@ -12,6 +12,8 @@
 #include "efiling/gateway.h"
 #include "exports/batch.h"
 
+struct FilingType;
+
 namespace filing { // states of a batch (eipHodnI5, its text in eipHodnS1). The first two lock what it carries
 inline constexpr int kSent = 1, kAccepted = 2, kRefused = 3, kCancelled = 4;
 QString StateText(int state); // "Odesláno"
@@ -26,7 +28,8 @@ struct WrittenFiling {
 };
 
 struct Submission {
-    QString filingClass, documentType; // "NEM_PRI", "NEMPRI25"
+    const FilingType& type;
+    QString documentType; // "NEMPRI25"
     QString identifier = {}; // known before it leaves; else the gateway's number is the batch's identifier
     // All in the first transaction: nobody changes the records in between. Without `write` the document is there already.
     std::function<void(WrittenFiling& filing)> write = {};

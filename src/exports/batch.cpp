@@ -38,7 +38,8 @@ std::optional<ExportBatch> FindBatch(const QString& condition, const std::vector
 
 DateTime NewBatchTime()
 {
-    const Variant taken = GetDB().Value("SELECT MAX(eipDatExp) FROM eiParams WHERE eipDatExp>=@now", {{"now", DateTime::Now()}});
+    const Variant taken = GetDB().Value( // of others that began just now: a date that was mistyped isn't followed
+        "SELECT MAX(eipDatExp) FROM eiParams WHERE eipDatExp>=@now AND eipDatExp<DATEADD(MINUTE, 1, @now)", {{"now", DateTime::Now()}});
     constexpr int kTick = 10; // the database keeps times to 3 ms
     return taken.IsNull() ? DateTime::Now() : DateTime(taken.ToDateTime().ToQDateTime().addMSecs(kTick));
 }

@@ -1,6 +1,7 @@
 #include "core/db.h"
 #include "exports/amounts.h"
 #include "exports/content.h"
+#include "exports/document_facts.h"
 #include "exports/employee_exports.h"
 #include "exports/insurer_documents.h"
 #include "exports/stored_query.h"
@@ -321,6 +322,12 @@ ExportContent MakeLines(const ExportBatch& batch, const std::vector<int>& ids)
         const bool isOfAll = &format.source == &kInsuranceChanges; // an overview stands alone: two are refused when they are counted
         content.document = format.write([&](const QString& column, int row) { return records.Find(column, row); }, rows);
         content.rows.resize(isOfAll ? size_t(rows) : 1);
+        for (const DocumentFault& fault : CheckDocument(*content.document).value_or(std::vector<DocumentFault>())) {
+            const QString whose = fault.record > 0
+                ? LinePattern("  " + QString::fromUtf8(format.source.name)).Fill(records, fault.record - 1).simplified() + ": "
+                : QString();
+            throw Error(whose + fault.Tell(fault.place.section('/', -1).section(':', -1)));
+        }
     }
     if (batch.format.group == "ZDRPOJ") content.coding = FileCoding(batch.Value("eipHodnI1").ToInt());
     return content;

@@ -22,6 +22,7 @@ struct ExportRequest {
     std::vector<int> ids = {}; // the chosen rows, where the screen lets the user choose
     int fkId = 0; // a fund or an insurer; 0: the account that the user chooses
     QString fileName = {}; // proposed, for formats that have no names of their own
+    QString subject = {}; // what leaves, where the format doesn't say it
     ReportBundle bundle = {};
     std::function<void()> prepare = {}; // comes first in the export's transaction: what must stand or fall with it
     std::function<QString(int records)> describe = {}; // what the user is told in the end; none: the usual

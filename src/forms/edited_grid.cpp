@@ -113,6 +113,10 @@ void EditedGrid::BuildGrid(const Setup& setup, QWidget& parent)
     const bool banded = std::ranges::any_of(setup.columns, &EditColumn::isBand);
     TfwGridView& view = grid_->AddView(banded ? "TfwGridDBBandedTableView" : "TfwGridDBTableView", grid_->objectName() + "View");
     for (const EditColumn& column : setup.columns) AddColumn(column, setup);
+    for (int i = 0; banded && i < view.Bands.Count(); ++i) { // scrolled to the right, a row still says whose it is
+        view.Bands.Items(i).FixedKind = FixedKind::Left;
+        if (!view.Bands.Items(i).Caption().isEmpty()) break;
+    }
     view.DataController.SetDataSource(&source_);
 
     view.Styles.OnGetContentStyle = [this](TfwGridView&, int record, TfwGridColumn* item) -> const TfwStyle* {

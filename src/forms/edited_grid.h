@@ -99,7 +99,7 @@ protected:
     virtual void MakeLists() { } // AddList for those that nobody else needs
     virtual void AddFields(TfwDataSet&) { } // calculated ones, before the columns that show them
 
-    // Rules. Refusing and telling: `return Refuse("Chybný interval od - do")`; Rows().Notice for what was put right.
+    // Rules. Refusing and telling: `return Refuse("Není uveden typ")`; Rows().Notice for what was put right.
     virtual void InitNewRow(DataSet&) { }
     virtual FieldUse UseOf(const QString& /*field*/, int /*record*/) const { return FieldUse::Edited; } // the stored one, behind a lookup
     virtual void FieldChanged(Field&) { } // of the row being edited

@@ -151,7 +151,8 @@ void TfwFormsImpl::CallForm(IfwCallerForm& caller, QObject* control, bool editab
     FormCall call{item.formName, item.fieldNameEnd, fieldName, control, *handler, params};
     if (!PrepareCall(caller, call)) return;
     if (const Field* field = GetControlField(control)) {
-        handler->SetLocateID(field->Value());
+        const bool isLookup = field->Kind() == FieldKind::Lookup; // it shows a text: the list stands on the key behind it
+        handler->SetLocateID(isLookup ? field->GetDataSet().Value(field->KeyFields) : field->Value());
         if (!field->ReadOnly && QGuiApplication::keyboardModifiers() & Qt::ShiftModifier)
             handler->SetMasterValue(QStringLiteral("_ShiftKeyPressed_"), true);
     }

@@ -19,6 +19,7 @@
 #include <QApplication>
 #include <QMdiArea>
 #include <QMdiSubWindow>
+#include <QScopedValueRollback>
 
 namespace {
 
@@ -103,12 +104,18 @@ void TfwFormsImpl::FocusMoved(QWidget* focus)
 {
     TfwMDIForm* const form = FindMDIForm(focus);
     if (!form || !form->isVisible()) return; // a window that goes behind another gives the focus to some control of its own
-    if (QWidget* const last = form->WhereUserWas(*focus)) return last->setFocus();
+    static bool comesBack = false; // the control may hand the focus on to a part of it
+    if (!comesBackTo_ && (comesBackTo_ = form->WhereUserWas())) Later(&watcher_, [this] { comesBackTo_ = nullptr; });
+    if (comesBackTo_ && comesBackTo_ != focus && !comesBack) {
+        const QScopedValueRollback guard(comesBack, true);
+        return comesBackTo_->setFocus();
+    }
     follower_.Follow(*focus);
 }
 
 void TfwFormsImpl::WindowActivated(QMdiSubWindow* frame)
 {
+    comesBackTo_ = nullptr;
     auto* const window = frame ? dynamic_cast<TfwAdvancedForm*>(frame->widget()) : nullptr;
     if (!window || window->IsClosing()) return;
     TfwFormContainer::TrackActive(*window);

@@ -130,6 +130,8 @@ private:
     std::vector<IfwActionSys*> queuedActions_;
     QObject watcher_; // of focus and windows
     FocusFollower follower_;
+    // The work area gives the focus to some control of a window that comes forward, more than once until it tells of the activation.
+    QPointer<QWidget> comesBackTo_;
 };
 
 // For ProgramParts::screens.

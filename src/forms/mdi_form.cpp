@@ -5,6 +5,7 @@
 #include "core/app.h"
 #include "core/db.h"
 #include "core/pump.h"
+#include "core/row_writer.h"
 #include "forms/edit_form.h"
 #include "forms/filter_params.h"
 #include "forms/form_container.h"
@@ -275,14 +276,14 @@ bool TfwMDIForm::SetActiveToolBar(IfwToolBar* toolbar)
     return true;
 }
 
-QWidget* TfwMDIForm::WhereUserWas(const QWidget& control) const
+QWidget* TfwMDIForm::WhereUserWas() const
 {
     const auto windowOf = [](const TfwMDIForm& form) { return form.Container() ? static_cast<const QWidget*>(form.Container()) : &form; };
     const bool isInFront = activeForm && windowOf(*activeForm) == windowOf(*this);
     if (isInFront || QApplication::mouseButtons() != Qt::NoButton) return nullptr; // a click says where
     const TfwMDIForm* const form = Container() && Container()->GetActiveForm() ? Container()->GetActiveForm() : this;
     QWidget* const last = form->lastFocus_;
-    return last && last != &control && last->isVisible() && last->isEnabled() ? last : nullptr;
+    return last && last->isVisible() && last->isEnabled() ? last : nullptr;
 }
 
 bool TfwMDIForm::FocusEntered(QWidget& control)
@@ -392,7 +393,14 @@ bool TfwMDIForm::PostPending()
     if (!dataSet || (GetMainFormIntf() && GetMainFormIntf()->IsConnectionLost())) return true;
     bool posted = false;
     Guarded([&] {
-        posted = (!MainList() || MainList()->PostEditing()) && (!dataSet->IsEditing() || dataSet->Post() || !dataSet->IsEditing());
+        try {
+            posted = (!MainList() || MainList()->PostEditing()) && (!dataSet->IsEditing() || dataSet->Post() || !dataSet->IsEditing());
+        } catch (const ChangedByOthers& error) { // reading the data again begins with saving, which ends here
+            const QString question = error.Text() + QStringLiteral("\r\n\r\nPřejete si zrušit změny?");
+            if (FwMessageDlg(question, DialogType::Confirmation, mbYesNo) != DialogResult::Yes || !dataSet->Cancel()) return;
+            IfwDS* const stored = GetDSIntf(dataSet, true);
+            posted = !stored || stored->ReopenChecked(true);
+        }
     });
     return posted;
 }

@@ -150,9 +150,7 @@ public:
     // The grid round it gets its toolbar. False: unsaved changes of the one before refuse that.
     virtual bool FocusEntered(QWidget& control);
     void FocusContent(); // where the user was, else its list, else its first editor
-    // The work area gives the focus to some control of a window that comes forward. The one where the user was; nullptr: `control` is
-    // right.
-    QWidget* WhereUserWas(const QWidget& control) const;
+    QWidget* WhereUserWas() const; // while its window comes forward: the control that had the focus there; nullptr: none, or it is in front
     // The steps of docs/forms.md. False: the form is gone.
     static bool CreateFormInstance(const MDIFormClass& create, const FormCreation& creation, const TfwParams& params);
     static TfwMDIForm* CreateInnerForm(const MDIFormClass& create, const FormCreation& creation, QWidget& host, const TfwParams& params);
@@ -171,7 +169,7 @@ protected:
     void ApplyGridEditing(bool readOnly);
     static bool TellWhenGone(const Variant& shown, const Variant& now); // keys of the current record before and after it was read again
     bool HasStoredLayout() const; // of the user, or a default one
-    bool PostPending(); // for CheckPendingChanges of screens that save what is typed without a question
+    bool PostPending(); // without a question: for CheckPendingChanges of screens that save so what is typed
     std::function<void()> SavePosition() const; // puts focus and scrolling of the main grid back
 
 private:

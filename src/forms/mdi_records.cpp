@@ -46,8 +46,7 @@ void TfwMDIForm::NewRecord()
 
 void TfwMDIForm::SaveRecord()
 {
-    IfwDS* const dataSet = GetDSIntf(GetDataSet(), true);
-    if (FocusMainGrid() && dataSet) dataSet->PostIfEditing();
+    if (FocusMainGrid() && GetDSIntf(GetDataSet(), true)) PostPending();
 }
 
 void TfwMDIForm::CancelRecord()

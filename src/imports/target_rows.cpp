@@ -1,6 +1,7 @@
 #include "imports/target_rows.h"
 #include "base/texts.h"
 #include "core/app.h"
+#include "core/date_pairs.h"
 #include "core/query_rows.h"
 #include "payroll/calc/wage_codes.h"
 #include "payroll/registers/employment_rules.h"
@@ -59,6 +60,7 @@ public:
         try {
             const WageCodeInputs& code = MatchAndFillCommon(from, into);
             if (const QString reason = schema_.Type().write(from, code, into); !reason.isEmpty()) throw Refused{reason};
+            RequireDatesInOrder(into);
             cells_.emplace_back(++written_);
             std::ranges::move(into.cells, std::back_inserter(cells_));
         } catch (const Refused& refused) {
@@ -68,6 +70,22 @@ public:
             protocol_.AddOfRow(from.line,
                 FillText("%s %d: %s",
                     {QString(schema_.numbers == EmployeeNumber::OfEmployment ? "PP" : "OČ"), int(from.Get(person_).ToInt()), message}));
+    }
+
+    // By the rule of rows that are typed.
+    static void RequireDatesInOrder(const ImportRow& row)
+    {
+        MemTable dates;
+        std::vector<FieldDef> columns;
+        for (const ImportField& field : row.schema.fields)
+            if (field.type == 'D' && !row.Get(row.schema.Find(field.name.toLatin1().constData())).IsNull())
+                columns.push_back({field.name, FieldType::DateTime});
+        if (columns.size() < 2) return;
+        dates.Define(columns);
+        dates.Open();
+        dates.Append();
+        for (const FieldDef& column : columns) dates.SetValue(column.name, row.Get(column.name.toLatin1().constData()));
+        if (const ReversedDates reversed = FindReversedDates(dates)) throw Refused{reversed.text};
     }
 
     // By way of a table of its own: a trigger may keep a log of the target.

@@ -127,7 +127,7 @@ void TfrmKorvatMain::SetBuiltInActions()
         {"actChangePass", [this] { TfrmChangePass(this).exec(); }},
         {"actConfig", showSettings},
         {"actMonitorSql", traceSql},
-        {"actCloseAll", [this] { CloseChildren(); }},
+        {"actCloseAll", [this] { CloseChildren(false); }},
         {"actCloseActive", closeActive},
         {"actAbout", [this] { TfrmAbout(this).exec(); }},
         {"actSystemInfo", [this] { screens_->ShowSystemInfo(); }},
@@ -276,7 +276,7 @@ bool TfrmKorvatMain::eventFilter(QObject* receiver, QEvent* event)
 
 // Closing
 
-bool TfrmKorvatMain::CloseChildren()
+bool TfrmKorvatMain::CloseChildren(bool untilOneStays)
 {
     QList<QPointer<QMdiSubWindow>> children; // one may take others along
     for (QMdiSubWindow* child : area_->subWindowList()) children.append(child);
@@ -291,8 +291,8 @@ bool TfrmKorvatMain::CloseChildren()
         progress.Show({});
         progress.SetRange(count);
     }
-    bool allClosed = true; // one that stays keeps the others from nothing
-    for (int i = count - 1; i >= 0; --i) {
+    bool allClosed = true;
+    for (int i = count - 1; i >= 0 && (allClosed || !untilOneStays); --i) {
         progress.Hide(); // the screen may have a question, and be seen then
         if (children[i]) area_->setActiveSubWindow(children[i]);
         allClosed = (!children[i] || children[i]->close()) && allClosed;
@@ -310,7 +310,7 @@ void TfrmKorvatMain::closeEvent(QCloseEvent* event)
         if (asks
             && FwMessageDlg(QStringLiteral("Skutečně si přejete zavřít aplikaci?"), DialogType::Confirmation, mbYesNo) != DialogResult::Yes)
             return;
-        if (!CloseChildren()) return;
+        if (!CloseChildren(true)) return;
         event->accept();
         update_.stop();
         StorePlacement();

@@ -59,7 +59,7 @@ private:
     void SetBuiltInActions();
     void AddSidePanels();
     void UpdatePass();
-    bool CloseChildren(); // false: one of them refused
+    bool CloseChildren(bool untilOneStays); // false: one of them refused
     void RestorePlacement();
     void StorePlacement();
     void TellProblems();

@@ -95,6 +95,7 @@ TEST(Grid, WorksByKeyboardAlone)
     s.Key(Qt::Key_Down);
     s.Key(Qt::Key_Up);
     EXPECT_EQ(s.Names(), "Žák 1,Ada,Žák 3,Žák 4");
+    s.Key(Qt::Key_F2); // nothing is typed in the cell: the key means the row
     s.Key(Qt::Key_Delete, Qt::ControlModifier);
     s.Key(Qt::Key_End, Qt::ControlModifier);
     s.Key(Qt::Key_Down); // behind the last one: a new record
@@ -235,11 +236,28 @@ TEST(Grid, SearchesWithoutFindingWhatNobodyMeant)
     const struct {
         const char* typed;
         int found;
-    } cases[] = {{"nov", 1003}, {"čerm", 1001}, {"cerm", 1016}, {"čerx", 1001}, {"měs", 1016}, {"1003", 1003}, {"rů", 1002}};
+        bool isMeant = true; // Enter takes the row
+    } cases[] = {{"nov", 1003}, {"čerm", 1001}, {"cerm", 1016, false}, {"čerx", 1001, false}, {"měs", 1016, false}, {"1003", 1003},
+        {"1901", 1016, false}, {"rů", 1002}};
+    struct : QObject { // the screen that takes the row
+        int taken = 0;
+        bool eventFilter(QObject*, QEvent* event) override
+        {
+            taken += event->type() == QEvent::KeyPress && static_cast<QKeyEvent*>(event)->key() == Qt::Key_Return;
+            return false;
+        }
+    } screen;
+    s.grid.installEventFilter(&screen);
     for (const auto& c : cases) {
         s.view->DataController.GoToRow(0);
         kit::type(s.Input(), c.typed);
         EXPECT_EQ(s.table.Value("id"), c.found) << c.typed;
+        for (const bool picked : {false, true}) {
+            screen.taken = 0;
+            s.Key(Qt::Key_Return);
+            EXPECT_EQ(screen.taken > 0, c.isMeant || picked) << c.typed;
+            s.Key(Qt::Key_Home); // picks a row
+        }
         s.Key(Qt::Key_Escape);
     }
 }

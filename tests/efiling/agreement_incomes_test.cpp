@@ -116,7 +116,7 @@ TEST_F(AgreementIncomesTest, AnAcknowledgementIsNeverLost)
     const ExportBatch batch = ReadBatch(choice.batchId);
     WrittenFiling filing{.count = 1};
     filing.document.Add("a");
-    const Submission submission{.filingClass = "VPDPP",
+    const Submission submission{.type = type,
         .documentType = "VPDPP24",
         .bind = [](const WrittenFiling&, const ExportBatch&) { return [] {}; },
         .taken = [] { throw Error("disk full"); }};
@@ -158,12 +158,14 @@ TEST_F(AgreementIncomesTest, AnAcceptanceCanBeTakenBack)
     ASSERT_TRUE(ExportFiling(type, "VPDPP24", 202605, {made[2]}, false));
     const QString sent = Carried() + Batches();
     const std::vector<int> accepted{made[0], made[2], made[3]}; // of two batches, and one on paper
-    for (const int day : {20, 21}) {
-        EXPECT_TRUE(BindFilingBatch(type, 202605, accepted, QDate(2026, 5, day)));
-        EXPECT_EQ(Rows("SELECT eipFkId, eipPocExp, eipHodnS2, CONVERT(varchar(10), eipHodnD1, 23) FROM sszVPDPP INNER JOIN eiParams ON "
-                       "eipId=vpdpp_eipId WHERE eipHodnI5=2 ORDER BY vpdppId"),
-            (QStringList{QStringLiteral("%1|1|C0FFEE1|2026-05-%2").arg(1).arg(day),
-                QStringLiteral("%1|1|C0FFEE2|2026-05-%2").arg(2).arg(day), QStringLiteral("0|1||2026-05-%1").arg(day)}));
+    const QDate today = GetDB().GetServerDay().Date();
+    for (const int days : {-1, 1})
+        EXPECT_FALSE(BindFilingBatch(type, 202605, accepted, today.addDays(days))) << "before it was sent, or never";
+    for (int time = 0; time < 2; ++time) {
+        EXPECT_TRUE(BindFilingBatch(type, 202605, accepted, today));
+        EXPECT_EQ(Rows("SELECT eipFkId, eipPocExp, eipHodnS2 FROM sszVPDPP INNER JOIN eiParams ON eipId=vpdpp_eipId WHERE eipHodnI5=2 AND "
+                       "eipHodnD1=CONVERT(date, GETDATE()) ORDER BY vpdppId"),
+            (QStringList{"1|1|C0FFEE1", "2|1|C0FFEE2", "0|1|"}));
         EXPECT_EQ(Value("SELECT COUNT(*) FROM eiParams"), 5) << "an earlier acceptance of the same records is gone";
     }
     EXPECT_TRUE(BindFilingBatch(type, 202605, accepted, {}));

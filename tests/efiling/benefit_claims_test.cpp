@@ -52,7 +52,7 @@ TEST_F(BenefitClaimsTest, EachPaidBenefitIsToldOnce)
             "1045|NEM|12|383320|202505|202604|A1234567|True"}));
     EXPECT_EQ(Rows("SELECT DISTINCT zprZprava FROM infProtokol WHERE zprUloha='NEMPRI25'"), QStringList());
     EXPECT_TRUE(Offered(notice).isEmpty() && Offered(annex).isEmpty());
-    EXPECT_EQ(kit::SchemaProblem(Document(notice, made).toUtf8(), "cssz/nempri25/NEMPRI25.xsd"), "");
+    EXPECT_EQ(kit::SchemaProblem(Document(notice, made).toUtf8()), "");
 
     // A colleague chose the same at the same time
     GetDB().Run("DELETE FROM sszNemPri WHERE nempri_kdaId=1040");
@@ -85,7 +85,6 @@ TEST_F(BenefitClaimsTest, WhatTheCheckLetsPassIsValid)
         "nempriDiteDtNaroz='2024-02-02', nempriDalsiSdeleni='a < b', nempriPojistenecTelef='+420 777 111 222'";
     constexpr const char* kEmpty = "nempriKontaktJmeno=NULL, nempriKontaktTelef=NULL, nempriKontaktEmail=NULL, nempriCisRozhod=NULL, "
                                    "nempriROPravPrij=12345.6, nempriROPocObdCelk=0, nempriVyplatitZpusob=1";
-    const QString schema = "cssz/nempri25/NEMPRI25.xsd";
     std::vector<int> valid, all;
     for (const char* code : {"NEM", "VPM", "OPP", "PPM", "OSE", "DLO"})
         for (const char* stage : kStages)
@@ -97,10 +96,8 @@ TEST_F(BenefitClaimsTest, WhatTheCheckLetsPassIsValid)
             }
     CheckFilings(notice, all);
     for (const int record : all) {
-        const QString findings = Findings(notice, record).join('\n'),
-                      problem = kit::SchemaProblem(Document(notice, {record}).toUtf8(), schema);
+        const QString findings = Findings(notice, record).join('\n'), problem = kit::SchemaProblem(Document(notice, {record}).toUtf8());
         if (findings.isEmpty()) valid.push_back(record);
-        if (!kit::HasSchema(schema)) continue;
         EXPECT_EQ(findings.isEmpty(), problem.isEmpty())
             << Value("SELECT nempriKodDavky FROM sszNemPri WHERE nempriId=" + QString::number(record)).ToText().toStdString()
             << findings.toStdString() << problem.toStdString();

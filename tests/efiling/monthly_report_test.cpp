@@ -147,26 +147,40 @@ TEST_F(MonthlyReportTest, TheSampleMonthIsReportedToTheCrown)
 }
 
 // Once for the usual month
-TEST_F(MonthlyReportTest, TheAuthorityCanReadItAndFindsOneFault)
+TEST_F(MonthlyReportTest, TheAuthorityCanReadItAndWhoIsMissingIsNamed)
 {
     Compile();
     XmlText xml;
     EXPECT_EQ(CreateXMLMesZec(xml, Regular()).size(), 62);
-    EXPECT_EQ(kit::SchemaProblem(xml.Bytes(XmlText::Coding::Windows1250), "jmhz/jmhz-1.4.3.4/jmhzPodani.xsd"), "");
-
-    EXPECT_EQ(Found(KontrolaMesZec(kMay)), "1 0");
-    const QString finding = "[40255] (nepropustná) Neexistuje žádný primární PPV za OIČ v rámci podání.";
-    EXPECT_EQ(Rows(kFindings), QStringList("1057|" + finding));
-    EXPECT_EQ(NactiKontrolyFormulare(FormOf(1057)), QStringList(finding));
-    EXPECT_EQ(Rows("SELECT kdaCisPrac FROM jmhMesZec INNER JOIN kdaPracPom ON kdaId=jmhz_kdaId WHERE jmhzCorrect=0"), QStringList("1057"));
-
-    // The agreement becomes the primary employment
-    const QString identifier = IdentifierOf(1057);
-    GetDB().Run("UPDATE kdaPracPom SET kdaPrimarniPP=CASE kdaId WHEN 1057 THEN 1 ELSE 0 END WHERE kda_kdoId=1057");
-    CalculateMonth();
-    Compile();
-    EXPECT_EQ(Value("SELECT COUNT(*) FROM jmhMesZec"), 61);
+    EXPECT_EQ(kit::SchemaProblem(xml.Bytes(XmlText::Coding::Windows1250)), "");
     EXPECT_EQ(Found(KontrolaMesZec(kMay)), "0 0");
+
+    GetDB().Run("UPDATE kdaPracPom SET kdaPpvID=NULL WHERE kdaId=1057");
+    SestavitMesZec(kMay, {"1057"});
+    for (int time = 0; time < 2; ++time) {
+        const QString found = Found(KontrolaMesZec(kMay));
+        EXPECT_TRUE(
+            found.startsWith("0 2[STRUKTURA] (propustná) V hlášení chybí 1057 ") && found.contains(": pracovní vztah nemá identifikátor;"))
+            << found.toStdString();
+    }
+}
+
+// Her primary employment ended in the year before, an agreement lasts.
+TEST_F(MonthlyReportTest, OneFormOfEachPersonIsPrimary)
+{
+    Compile();
+    const QString primary = "SELECT jmhz_kdaId, jmhzo10286 FROM jmhMesZec WHERE jmhz_kdoId=1057 AND (jmhza10495=1 OR jmhzo10286<>0)";
+    EXPECT_EQ(Rows(primary), QStringList("1057|13650"));
+    EXPECT_EQ(Rows("SELECT zpr_kdaId FROM infProtokol WHERE zprZprava LIKE 'primární pracovní poměr 2057 skončil 31.12.2025%' AND "
+                   "zpr_obdId=202605"),
+        QStringList("1057"))
+        << "the payroll run says so while it can be mended";
+    const QString identifier = IdentifierOf(1057);
+    // Another agreement begins, and only that one is compiled
+    GetDB().Run("UPDATE zkdaPracPom SET kda_kdoId=1057, kdaDatVZPV='2026-02-01', kdaDatVznikPoj='2026-02-01', kdaPrimarniPP=0 WHERE "
+                "kdaId=1058 AND kda_obdId=202605 UPDATE vkdMzdList SET vkd_kdoId=1057 WHERE vkd_kdaId=1058");
+    SestavitMesZec(kMay, {"1058"});
+    EXPECT_EQ(Rows(primary), QStringList("1058|13650"));
     EXPECT_EQ(IdentifierOf(1057), identifier);
 }
 
@@ -174,12 +188,13 @@ TEST_F(MonthlyReportTest, CompilingAgainKeepsWhatIsStillTrue)
 {
     Compile();
     const QString first = IdentifierOf(1001), second = IdentifierOf(1003);
-    GetDB().Run("UPDATE jmhSouhrn SET jmhsSO10038=26.55");
+    GetDB().Run("UPDATE jmhSouhrn SET jmhsSO10038=26.55 UPDATE jmhMesZec SET jmhzr10320=1, jmhzr10321=-1500 WHERE jmhz_kdaId=1003");
     GetDB().Run("UPDATE kdaPracPom SET kdaPpvID='9000009999' WHERE kdaId=1001");
     GetDB().Run("UPDATE kdOsoba SET kdoOsobaID=NULL WHERE kdoId=1002");
     EXPECT_EQ(SestavitMesZec(kMay, {"1001", "1002", "1003"}).leftOut, QStringList("1002 Lacinková Klára: osoba nemá identifikační číslo"));
     EXPECT_NE(IdentifierOf(1001), first);
     EXPECT_EQ(IdentifierOf(1003), second);
+    EXPECT_EQ(Rows("SELECT jmhzr10320, jmhzr10321 FROM jmhMesZec WHERE jmhz_kdaId=1003"), QStringList("True|-1500"));
     const QString counts = "SELECT (SELECT COUNT(*) FROM jmhMesZec), (SELECT COUNT(*) FROM jmhVyzivOsoby WHERE jmhvo_kdoId=1002)";
     EXPECT_EQ(Rows(counts), QStringList("61|0"));
     GetDB().Run("UPDATE kdaPracPom SET kdaPpvID=NULL WHERE kdaId=1060"); // beside the employment of a father
@@ -222,18 +237,18 @@ TEST_F(MonthlyReportTest, EachCheckFindsItsFault)
     const char* const forms = "UPDATE jmhMesZec SET ";
     const char* const sums = "UPDATE jmhSouhrn SET ";
     for (const Case& c : {
-             Case{"jmhza10228=9000001002 WHERE jmhz_kdaId IN (1001, 1002)", "251 251 255"},
-             Case{"jmhza10051=1000001002, jmhz10548=NULL WHERE jmhz_kdaId=1001", "255 260 260"},
-             Case{"jmhza10269=200 WHERE jmhz_kdaId=1001", "20 255"}, Case{"jmhza10269=1, jmhza10333=NULL WHERE jmhz_kdaId=1001", "255 36"},
-             Case{"jmhza10273=169 WHERE jmhz_kdaId=1001", "255 57"},
-             Case{"jmhza10471=169, jmhza10472=169 WHERE jmhz_kdaId=1001", "144 145 255"},
-             Case{"jmhza10354='2026-04-30', jmhza10355='2026-06-01' WHERE jmhz_kdaId=1001", "255 299 299"},
-             Case{"jmhza10354='2026-05-20', jmhza10355='2026-05-19' WHERE jmhz_kdaId=1001", "255 44"},
-             Case{"jmhza10373=30.01 WHERE jmhz_kdaId=1004", "255 45"}, Case{"jmhza10373=0 WHERE jmhz_kdaId=1004", "138 255"},
-             Case{"jmhza10374='G' WHERE jmhz_kdaId=1004", "138 255"}, Case{"jmhza10230=NULL WHERE jmhz_kdaId=1001", "255 STRUKTURA"},
-             Case{"jmhzo10307=1 WHERE jmhz_kdaId=1001", "242 255"}, Case{"jmhzo10419=0 WHERE jmhz_kdaId=1001", "244 255"},
-             Case{"jmhza10477=1 WHERE jmhz_kdaId=1001", "216 255"}, Case{"jmhzo10305=-1 WHERE jmhz_kdaId=1001", "255 STRUKTURA"},
-             Case{"jmhzo10417=-1 WHERE jmhz_kdaId=1001", "255"}, // may be taken back
+             Case{"jmhza10228=9000001002 WHERE jmhz_kdaId IN (1001, 1002)", "251 251"}, Case{"jmhza10495=0 WHERE jmhz_kdaId=1001", "255"},
+             Case{"jmhza10051=1000001002, jmhz10548=NULL WHERE jmhz_kdaId=1001", "260 260"},
+             Case{"jmhza10269=200 WHERE jmhz_kdaId=1001", "20"}, Case{"jmhza10269=1, jmhza10333=NULL WHERE jmhz_kdaId=1001", "36"},
+             Case{"jmhza10273=169, jmhza10274=1 WHERE jmhz_kdaId=1001", "57"},
+             Case{"jmhza10471=169, jmhza10472=169 WHERE jmhz_kdaId=1001", "144 145"},
+             Case{"jmhza10354='2026-04-30', jmhza10355='2026-06-01' WHERE jmhz_kdaId=1001", "299 299"},
+             Case{"jmhza10354='2026-05-20', jmhza10355='2026-05-19' WHERE jmhz_kdaId=1001", "44"},
+             Case{"jmhza10373=30.01 WHERE jmhz_kdaId=1004", "45"}, Case{"jmhza10373=0 WHERE jmhz_kdaId=1004", "138"},
+             Case{"jmhza10374='G' WHERE jmhz_kdaId=1004", "138"}, Case{"jmhza10230=NULL WHERE jmhz_kdaId=1001", "STRUKTURA"},
+             Case{"jmhzo10307=1 WHERE jmhz_kdaId=1001", "242"}, Case{"jmhzo10419=0 WHERE jmhz_kdaId=1001", "244"},
+             Case{"jmhza10477=1 WHERE jmhz_kdaId=1001", "216"}, Case{"jmhzo10305=-1 WHERE jmhz_kdaId=1001", "STRUKTURA"},
+             Case{"jmhzo10417=-1 WHERE jmhz_kdaId=1001", ""}, // may be taken back
          }) {
         GetDB().Run("SELECT * INTO #before FROM jmhMesZec WHERE jmhz_kdaId IN (1001, 1002, 1004)");
         GetDB().Run(forms + QString(c.change));
@@ -263,8 +278,8 @@ TEST_F(MonthlyReportTest, EachCheckFindsItsFault)
     struct Child {
         const char *number, *born, *found;
     };
-    for (const Child& c : {Child{"'1158144020'", "NULL", ""}, Child{"'115814/4020'", "NULL", ""}, Child{"'115814402'", "NULL", ""},
-             Child{"'1158144021'", "NULL", "81"}, Child{"'11581440'", "NULL", "81"}, Child{"NULL", "'2011-08-14'", ""},
+    for (const Child& c : {Child{"'1158144020'", "NULL", ""}, Child{"'115814/4020'", "NULL", "STRUKTURA"}, Child{"'115814402'", "NULL", ""},
+             Child{"'1158144021'", "NULL", "81"}, Child{"'11581440'", "NULL", "81 STRUKTURA"}, Child{"NULL", "'2011-08-14'", ""},
              Child{"NULL", "NULL", "114"}}) {
         GetDB().Run(QStringLiteral("UPDATE jmhVyzivOsoby SET jmhvoRC=%1, jmhvoDatNar=%2 WHERE jmhvo_kdoId=1002").arg(c.number, c.born));
         EXPECT_TRUE(KontrolaMesZec(kMay, FormOf(1002)).ofReport.isEmpty());
@@ -324,7 +339,7 @@ TEST_F(MonthlyReportTest, EachFormIsWhatTheAuthorityTakes)
                 .hasForms = !isSummary,
                 .forms = {isSummary ? 0 : FormOf(words[1].toInt())},
                 .bundle = {1, 1, 1, 1, {}}});
-        EXPECT_EQ(kit::SchemaProblem(xml.Text().toUtf8(), "jmhz/jmhz-1.4.3.4/jmhzPodani.xsd"), "") << lines[0].toStdString();
+        EXPECT_EQ(kit::SchemaProblem(xml.Text().toUtf8()), "") << lines[0].toStdString();
         written += Outline(xml.Text(), isSummary ? "souhrn" : "formularOsoby") + '\n';
     }
     EXPECT_EQ(written, "== " + reviewed.join("== "));
@@ -351,7 +366,7 @@ struct MonthlyFilingTest : MonthlyReportTest {
     {
         const bool hasLeft = Send('R');
         report = Value("SELECT eipHodnS2 FROM eiParams").ToText();
-        return hasLeft && ZapsatPrijetiJMHZ(kMay, {FormOf(1001)}, DateTime(QDate(2026, 6, 10)));
+        return hasLeft && ZapsatPrijetiJMHZ(kMay, {FormOf(1001)}, GetDB().GetServerDay());
     }
     // "O 2 same": how the form left last, its batch, its identifier
     QString Form(int employee) const
@@ -391,7 +406,7 @@ TEST_F(MonthlyFilingTest, EachKindLeavesItsTrace)
     EXPECT_FALSE(Send('O', {1001}));
     EXPECT_TRUE(observer.messages.last().startsWith("Opravit lze jen")) << observer.messages.last().toStdString();
     EXPECT_FALSE(ZapsatPrijetiJMHZ(kMay, {FormOf(1001)}, DateTime(GetDB().GetServerDay().Date().addDays(1))));
-    ASSERT_TRUE(ZapsatPrijetiJMHZ(kMay, {FormOf(1001)}, DateTime(QDate(2026, 6, 10))));
+    ASSERT_TRUE(ZapsatPrijetiJMHZ(kMay, {FormOf(1001)}, GetDB().GetServerDay()));
     EXPECT_EQ(Batches(), "1|Přijato|64||id") << "the report can be referred to";
 
     ASSERT_TRUE(Send('O', {1001}));
@@ -409,7 +424,7 @@ TEST_F(MonthlyFilingTest, EachKindLeavesItsTrace)
     EXPECT_EQ(Rows("SELECT jmhzGuid FROM jmhMesZecHist WHERE jmhh_eipId IN (3, 4) ORDER BY jmhh_eipId"),
         (QStringList{identifiers[1002], IdentifierOf(1003)}))
         << "as they stood in the document";
-    EXPECT_EQ(CountFormsWithoutIdentifier({.period = kMay}), 1) << "it has to be built again";
+    EXPECT_EQ(CountChosenForms({.period = kMay}).withoutIdentifier, 1) << "it has to be built again";
 
     ASSERT_TRUE(Send('Z'));
     EXPECT_TRUE(Sent().contains("<typPodani>S</") && !Sent().contains("balik") && Sent().contains(report));
@@ -418,7 +433,7 @@ TEST_F(MonthlyFilingTest, EachKindLeavesItsTrace)
     EXPECT_EQ(History(), "1R|62 1Z|59 2O|1 2Z|1 3S|1 4N|1 4Z|1");
     for (const QByteArray& document : {gateway.Filings()[0].document, gateway.Filings()[1].document, gateway.Filings()[2].document,
              gateway.Filings()[3].document, gateway.Filings()[4].document})
-        EXPECT_EQ(kit::SchemaProblem(document, "jmhz/jmhz-1.4.3.4/jmhzPodani.xsd"), "");
+        EXPECT_EQ(kit::SchemaProblem(document), "");
     EXPECT_TRUE(CanCancelReport(kMay, QDate(2026, 6, 20)));
     EXPECT_FALSE(CanCancelReport(kMay, QDate(2026, 6, 21)));
 }
@@ -454,6 +469,10 @@ TEST_F(MonthlyFilingTest, TheClerkKnowsWhatTheAuthorityHas)
         setState(3, state);
         EXPECT_EQ(Form(1002), state == filing::kRefused ? "S 3 same" : "S 3 none") << state;
     }
+    SestavitMesZec(kMay, {"1002"});
+    EXPECT_EQ(Form(1002), "R 0 new");
+    setState(3, filing::kRefused);
+    EXPECT_EQ(Form(1002), "R 0 same") << "compiled after its cancellation, which was refused";
     observer.answer = DialogResult::Yes;
     ASSERT_TRUE(Send('N', {1004}));
     EXPECT_EQ(Form(1004), "N 4 new");
@@ -493,7 +512,7 @@ TEST_F(MonthlyFilingTest, TheClerkKnowsWhatTheAuthorityHas)
     // Into a file, packed; forms that were filed elsewhere
     Compile();
     FollowBatchState(cancellation);
-    EXPECT_EQ(CountFormsWithoutIdentifier({.period = kMay}), 0) << "only once";
+    EXPECT_EQ(CountChosenForms({.period = kMay}).withoutIdentifier, 0) << "only once";
     toGateway = false;
     packs = true;
     observer.answer = DialogResult::Yes;
@@ -519,6 +538,8 @@ TEST_F(MonthlyFilingTest, AReportOfManyFormsLeavesInBundles)
     for (int i = 1; i < 25; ++i)
         GetDB().Run(QStringLiteral("INSERT INTO jmhMesZec (%1) SELECT %2 FROM jmhMesZec WHERE jmhz_kdaId<10000")
                         .arg(columns, QString(columns).replace("jmhz_kdaId", QStringLiteral("jmhz_kdaId+%1").arg(i * 10000))));
+    GetDB().Run("INSERT INTO jmhELDP (jmhe_jmhzId, jmhe10356, jmhe10537, jmhe10538) SELECT jmhzId, 31, 5, 2026 FROM jmhMesZec WHERE "
+                "jmhz_kdaId>10000");
     const auto bundle = [&] {
         static const QRegularExpression parts("<(balik[^>]*|pocet[^>]*|idPodani)>([^<]*)<");
         QStringList found;
@@ -526,9 +547,11 @@ TEST_F(MonthlyFilingTest, AReportOfManyFormsLeavesInBundles)
         return found.join(' ').replace(report, "id") + (Sent().contains("<pvpoj:") ? " premiums " : " ")
             + QString::number(Sent().count("<typFormulare>"));
     };
-    ASSERT_TRUE(Send('R'));
+    ASSERT_TRUE(Send('R')) << observer.messages.last().toStdString();
     report = Value("SELECT eipHodnS2 FROM eiParams").ToText();
     EXPECT_EQ(bundle(), "id 1 2 premiums 1500");
+    GetDB().Run("UPDATE eiParams SET eipHodnI5=2");
+    ASSERT_TRUE(Send('O', {1001})); // in between
     ASSERT_TRUE(Send('R'));
     EXPECT_EQ(bundle(), "id 2 2 50");
     EXPECT_EQ(observer.messages.filter("Odeslat").size(), 0);
@@ -588,7 +611,7 @@ TEST_F(StatusTest, AQuestionStaysOpenUntilItIsAnswered)
     };
     said("Dotaz na stav byl odeslán");
     EXPECT_EQ(gateway.Filings().back().filingClass + ' ' + gateway.Filings().back().documentType, "DZMH DZMH25");
-    EXPECT_EQ(kit::SchemaProblem(gateway.Filings().back().document, "jmhz/dzmh-1.1/DZMH25.xsd"), "");
+    EXPECT_EQ(kit::SchemaProblem(gateway.Filings().back().document), "");
     EXPECT_TRUE(Sent().contains("<idPodani>" + report));
     said("stále probíhá");
     for (const kit::HttpServer::Answer& unread :
@@ -609,6 +632,32 @@ TEST_F(StatusTest, AQuestionStaysOpenUntilItIsAnswered)
     EXPECT_TRUE(Ask().canGiveUp);
     GiveUpQuestion({.period = kMay, .batch = 1});
     said("Dotaz na stav byl odeslán");
+}
+
+TEST_F(StatusTest, TheAnswerReachesTheBatchAndItsForms)
+{
+    ASSERT_TRUE(SendReport());
+    ASSERT_TRUE(Send('S', {1002}));
+    const auto answered = [&](const char* state, const char* month = "5") {
+        GetDB().Run("DELETE FROM jmhDzmh");
+        answer.reset();
+        const StatusQuestion question{.period = kMay, .batch = int(Value("SELECT MAX(eipId) FROM eiParams").ToInt()), .identifier = report};
+        const auto clerk = [](const std::vector<TRecCert>& signers) {
+            return std::optional(FilingSigner{.signer = signers.front(), .office = {}, .password = "heslo"});
+        };
+        DotazNaStavDZMH(question, clerk);
+        answer = Message("response",
+            QStringLiteral("<DZMHOdpoved><mesic>%1</mesic><rok>2026</rok><stavMH><kod>1</kod><nazev>%2</nazev></stavMH></DZMHOdpoved>")
+                .arg(month, state)
+                .toUtf8());
+        const TDZMHZjistiStav step = DotazNaStavDZMH(question, clerk);
+        EXPECT_FALSE(step.message.contains("nastavte sami")) << step.message.toStdString();
+        return Value("SELECT eipHodnS1 FROM eiParams WHERE eipId=(SELECT MAX(eipId) FROM eiParams)").ToText() + ' ' + Form(1002)
+            + (step.isStored ? "" : " refused");
+    };
+    EXPECT_EQ(answered("Odmítnuto", "4"), "Odesláno S 2 none refused") << "of another month";
+    EXPECT_EQ(answered("Odmítnuto"), "Odmítnuto S 2 same");
+    EXPECT_EQ(answered("Přijato"), "Přijato S 2 none");
 }
 
 TEST_F(StatusTest, ErrorsStandBesideTheirForms)
@@ -644,7 +693,7 @@ TEST_F(StatusTest, ErrorsStandBesideTheirForms)
         EXPECT_EQ(step.message,
             "Stav měsíčního hlášení 5/2026:\r\n   3 - Částečně přijato\r\n\r\nPočet podání (protokolů): 1\r\nPočet chyb celkem: 3\r\nZ "
             "toho "
-            "souhrnných (neformulářových) chyb: 2")
+            "souhrnných (neformulářových) chyb: 2\r\n\r\nStav dávky 1 nastavte sami.")
             << data.left(60).toStdString();
         EXPECT_EQ(Rows(kFindings), QStringList("1002|[40216] Základ nesouhlasí."));
     }
@@ -653,5 +702,5 @@ TEST_F(StatusTest, ErrorsStandBesideTheirForms)
     EXPECT_EQ(
         NactiSouhrnneChybyDZMH(kMay), (QStringList{"1) [40004] (pvpoj) Pojistné nesouhlasí.", "2) [40251] (form) Neznámý formulář."}));
     KontrolaMesZec(kMay);
-    EXPECT_EQ(Rows(kFindings).size(), 2) << "a check leaves what the authority found";
+    EXPECT_EQ(Rows(kFindings).size(), 1) << "a check leaves what the authority found";
 }

@@ -30,7 +30,7 @@ struct PremiumOverviewTest : FilingSession {
     }
     void Accept(int record, const char* identifier) const
     {
-        EXPECT_TRUE(BindFilingBatch(type, 202605, {record}, QDate(2026, 6, 10)));
+        EXPECT_TRUE(BindFilingBatch(type, 202605, {record}, GetDB().GetServerDay().Date()));
         GetDB().Run("UPDATE eiParams SET eipHodnS2=@identifier WHERE eipId=(SELECT pvpoj_eipId FROM sszPVPoj WHERE pvpojId=@record)",
             {{"identifier", identifier}, {"record", record}});
     }
@@ -52,8 +52,7 @@ TEST_F(PremiumOverviewTest, TheMonthIsPaidToTheCrown)
     EXPECT_EQ(Rows("SELECT zprZprava FROM infProtokol WHERE zprUloha='PVPOJ'"),
         (QStringList{"Není uveden povinný údaj 'Poznamka'", "Není uveden povinný údaj 'Poznamka'"}));
     GetDB().Run("UPDATE sszPVPoj SET pvpojPoznamka='chybný základ' WHERE pvpojTyp<>'N'");
-    for (const int record : {made, correction, cancellation})
-        EXPECT_EQ(kit::SchemaProblem(Document(record).toUtf8(), "cssz/pvpoj25/PVPOJ25.xsd"), "");
+    for (const int record : {made, correction, cancellation}) EXPECT_EQ(kit::SchemaProblem(Document(record).toUtf8()), "");
     EXPECT_TRUE(Document(correction).contains("<prehled verze=\"2025.0\" typPrehledu=\"Z\" corrIDStorna=\"C0FFEE1\">"));
     EXPECT_TRUE(Document(correction).contains("<email>jana@example.com</email>")) << "the last one who was named";
     EXPECT_EQ(Figures(cancellation), "poznamka=chybný základ");

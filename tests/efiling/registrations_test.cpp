@@ -63,7 +63,7 @@ TEST_F(RegistrationsTest, EachActionIsWhatTheOfficeTakes)
     CheckFilings(type, made);
     EXPECT_EQ(Findings(), QStringList());
     const QString document = Document(made);
-    EXPECT_EQ(kit::SchemaProblem(document.toUtf8(), "cssz/onz22/ONZ2022.xsd"), "") << document.toStdString();
+    EXPECT_EQ(kit::SchemaProblem(document.toUtf8()), "") << document.toStdString();
     EXPECT_EQ(document.count("<unemplcomp"), 1);
     EXPECT_TRUE(document.contains("typeempl=\"1\" belong=\"A\" mltincomeZPA=\"3\" fullpay=\"N\" avgmonear=\"26568\" rsnterempl=\"15\">\n"
                                   "<pensionperiod fro=\"2026-01-01\" to=\"2026-05-15\"/>"));
@@ -118,5 +118,8 @@ TEST_F(RegistrationsTest, WhatIsMissingDependsOnTheAction)
     EXPECT_EQ(find({{"sszAkce", 9}, {"sszOpravaDne", QDate(2026, 5, 1)}, {"sszDuchDruh", none}}),
         "'Cizozemské pojištění - specifikace'|'Cizozemské pojištění - název'|'Cizozemské pojištění - stát'");
     EXPECT_EQ(find({{"sszAkce", 3}, {"sszPrijmeni", "Nov#k"}}), "Nepovolený znak '#' v položce 'Příjmení'");
-    EXPECT_EQ(Value("SELECT sszCorrect FROM sszPrihlOdhl"), true) << "the office may take it";
+    EXPECT_EQ(Value("SELECT sszCorrect FROM sszPrihlOdhl"), false);
+    EXPECT_EQ(find({{"sszPrijmeni", "Novák"}, {"sszAdrPsc", "586 01"}}), "") << "its blank is left out";
+    EXPECT_TRUE(Document(made).contains("pnu=\"58601\""));
+    EXPECT_EQ(Value("SELECT sszCorrect FROM sszPrihlOdhl"), true);
 }

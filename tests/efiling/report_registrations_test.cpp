@@ -49,7 +49,7 @@ TEST_F(ReportRegistrationsTest, EachActionIsWhatTheAuthorityTakes)
         if (!typed.isEmpty()) GetDB().Run("UPDATE jmhRegZec SET " + typed);
         CheckFilings(kRegistrations, built.records);
         const QString document = Document(kRegistrations, built.records);
-        EXPECT_EQ(kit::SchemaProblem(document.toUtf8(), "jmhz/regzec-1.4.0.4/REGZEC25.xsd"), "") << line.toStdString();
+        EXPECT_EQ(kit::SchemaProblem(document.toUtf8()), "") << line.toStdString();
         EXPECT_EQ(Findings(), QStringList()) << line.toStdString();
         written += line + '\n' + document.section('\n', 2, -4) + '\n';
     }
@@ -116,7 +116,7 @@ TEST_F(ReportRegistrationsTest, SomebodyIsAnnouncedAndDoesNotCome)
     EXPECT_EQ(Rows("SELECT jmhp10008, jmhp_eipId FROM jmhPreZec ORDER BY jmhpId"), QStringList({"9|7", "10|"}));
 
     QString document = Document(kAnnouncements, made);
-    EXPECT_EQ(kit::SchemaProblem(document.toUtf8(), "jmhz/prezec-1.2/PREZEC26.xsd"), "");
+    EXPECT_EQ(kit::SchemaProblem(document.toUtf8()), "");
     document.replace(Value("SELECT MAX(jmhp10012) FROM jmhPreZec").ToText(), "GUID").replace(Today().toString(Qt::ISODate), "dnes");
     EXPECT_EQ(document.section('\n', 3).replace(Today().addDays(5).toString(Qt::ISODate), "za pět dní"),
         R"(<employee sqnr="1" act="9" idform="GUID" dat="dnes" predat="za pět dní">
@@ -158,5 +158,5 @@ TEST_F(ReportRegistrationsTest, NothingIsFiledTwiceUnasked)
     EXPECT_EQ(batches(), "1|Odesláno|");
     const QByteArray document = ReadFile(folder.filePath("podání.xml"));
     EXPECT_TRUE(document.startsWith("<?xml version=\"1.0\" encoding=\"Windows-1250\"?>"));
-    EXPECT_EQ(kit::SchemaProblem(document, "jmhz/regzec-1.4.0.4/REGZEC25.xsd"), "");
+    EXPECT_EQ(kit::SchemaProblem(document), "");
 }

@@ -101,7 +101,7 @@ TEST_F(GatewayTest, AFilingIsSentOnlyWhenTheOfficeSaysSo)
         {"an error", {error}, GatewayAnswer::Refused, "Chyba č: 1046\r\nOvěření selhalo"},
         {"an error with its status", {error, 500}, GatewayAnswer::Refused, "Chyba č: 1046\r\nOvěření selhalo"},
         {"a page for people", {"<html><body>Údržba</body></html>"}, GatewayAnswer::Refused, "Spojení se nezdařilo"},
-        {"HTTP 500", {"", 500}, GatewayAnswer::Refused, "localhost"},
+        {"HTTP 500", {"", 500}, GatewayAnswer::Lost, "localhost"},
         {"HTTP 504", {"", 504}, GatewayAnswer::Lost, "localhost"},
         {"silence", {"", 200, Answer::None}, GatewayAnswer::Lost, "localhost"},
     };

@@ -34,4 +34,7 @@ TEST_F(DatabaseTest, TheNewestBatchOfAGroupIsFound)
     EXPECT_EQ(FindLastBatch({.group = "PLATBY", .subgroup = "HPU", .fkId = 7})->id, first);
     EXPECT_EQ(FindLastBatch({.group = "PLATBY", .subgroup = "HPU", .central = true})->id, central);
     EXPECT_THROW(ReadBatch(central + 1), Error);
+
+    GetDB().Run("UPDATE eiParams SET eipDatExp='2072-01-02' WHERE eipId=@id", {{"id", first}}); // mistyped
+    EXPECT_EQ(ReadBatch(add(formats[0], 7, false, {})).created.Date(), GetDB().GetServerDay().Date());
 }

@@ -210,12 +210,12 @@ TEST_F(BuiltInFormats, InsurersTakeTheDocuments)
     const std::shared_ptr<TdmoShdGlob> shared = MakeShdGlob();
     shared->LoadOrganizace();
     Write("PPZ_XML");
-    EXPECT_EQ(kit::SchemaProblem(Bytes(), "zp/2025-v8/prehledPlatbyZamestnavatele_2025_v8.xsd"), "");
+    EXPECT_EQ(kit::SchemaProblem(Bytes()), "");
     for (const char* part : {"<typPrehledu>opravny<", "<soucetZakladuPojistneho>12345.50<", "<soucetPojistneho>4567<",
              "<adresaPlatceUlice/>", "<adresaPlatceTelefon>420777123456<"})
         EXPECT_TRUE(Bytes().contains(part)) << part << Bytes().constData();
     Write("HOZ_XML");
-    EXPECT_EQ(kit::SchemaProblem(Bytes(), "zp/2025-v8/hromadneOznameniZamestnavatele_2025_v8.xsd"), "");
+    EXPECT_EQ(kit::SchemaProblem(Bytes()), "");
     EXPECT_TRUE(Bytes().contains("<p:obec>Řež 12/3</p:obec>")) << Bytes().constData();
 
     const QString employer = "<ZamNaz>Řezbář; s.r.o.</ZamNaz>|<ZamCpCo>12</ZamCpCo>|<ZamPSC>25068</ZamPSC>|<ZamObe>Řež</ZamObe>|"

@@ -1,9 +1,14 @@
 #pragma once
-#include <QString>
+#include "exports/document_facts.h"
 
 namespace kit {
-// What the office's own schema ("zp/2025-v8/x.xsd") says against the document; empty: nothing. The schemas aren't part of the program:
-// where they are missing, the test says that it was skipped.
-QString SchemaProblem(const QByteArray& document, const QString& schema);
-bool HasSchema(const QString& schema); // for a test that expects a problem
+// What the office's schema refuses in the document; empty: nothing.
+inline QString SchemaProblem(const QByteArray& document)
+{
+    const auto faults = CheckDocument(document);
+    if (!faults) return "unknown document: " + QString::fromUtf8(document.first(std::min(document.size(), qsizetype(200))));
+    QString problem;
+    for (const DocumentFault& fault : *faults) problem += fault.place + ": " + fault.Tell(fault.place.section('/', -1)) + '\n';
+    return problem;
+}
 }

@@ -1,4 +1,5 @@
 // The closing of a month, on the sample company: what the next month starts from, and that nothing happens by halves.
+#include "data/transaction.h"
 #include "sample_month.h"
 #include <csignal>
 
@@ -133,6 +134,42 @@ TEST_F(MonthClosing, RefusesWhatWasNotPaidAsItStands)
         EXPECT_EQ(Masters(), before);
         if (*one.back) database->Execute(QString::fromUtf8(one.back));
     }
+}
+
+TEST_F(MonthClosing, NoticesAnyChangeOfWhatTheRunRead)
+{
+    const char* const changes[] = {"UPDATE kdaPracPom SET kdaTarif=1 WHERE kdaId=1002",
+        "UPDATE kdOsoba SET kdoExekuceVic=1 WHERE kdoId=1002", "UPDATE kdSrazky SET kdsSplatka=kdsSplatka+1",
+        "UPDATE kdMesSazby SET kdmSazbaHod=230 WHERE kdm_kdaId=1002", "DELETE FROM kdMesSazby WHERE kdm_kdaId=1002",
+        "INSERT INTO kdMesSazby (kdm_kdaId,kdm_mdkodId) VALUES (1002,4000)",
+        "DELETE FROM kdcKdZmeny WHERE kdcId=(SELECT MIN(kdcId) FROM kdcKdZmeny WHERE kdc_tcId=300 AND kdcDatumDo IS NULL)",
+        "INSERT INTO kddRodPrisl (kdd_kdoId) VALUES (1002)", "INSERT INTO kdZmenyPoj (kdzp_kdoId,kdzpDatOd) VALUES (1002,'2026-05-02')",
+        "INSERT INTO rdnBenefity (rdnb_kdoId,rdnb_obdId,rdnbPen) VALUES (1002,202605,1)", "UPDATE mdaMesData SET mdaHod=mdaHod+1",
+        "UPDATE mdVydelky SET mdvSazba=mdvSazba+1", "UPDATE mdNemDav SET mdnNeplaceno=1",
+        "INSERT INTO SSZPracePriND (pnd_kdaId,pndTyp) VALUES (1002,'P')", "INSERT INTO sszOZUSPOJ (ozuspoj_kdoId) VALUES (1002)",
+        "INSERT INTO mdZadrzeno (mdz_kdaId,mdz_obdId) VALUES (1002,202604)", "UPDATE vkpPodklPrum SET vkpPenSOZ=vkpPenSOZ+1",
+        "INSERT INTO vpdPodpDoba (vpd_kdaId) VALUES (1002)", "UPDATE mdkodZVP SET mdkodProcVyp=7 WHERE mdkodId=1310",
+        "UPDATE saaProfese SET saaTarif=1", "INSERT INTO sabPremRad (sab_saaId) SELECT MIN(kda_saaId) FROM kdaPracPom",
+        "UPDATE cisStred SET hsPremie=1", "UPDATE pkbPracRozvrh SET pkbD04=7 WHERE pkb_obdId=202605", "UPDATE parMinMzda SET minMzda1=1",
+        "UPDATE mzdParams SET parValNum=parValNum+1 WHERE par_tpId=28"};
+    // A rate from the next month on, which ends the former one; somebody who begins then; a number that no wage depends on
+    const char* const ofLaterMonths[] = {
+        "UPDATE kdMesSazby SET kdmDatKonec='2026-05-31' WHERE kdm_kdaId=1002 AND kdmDatKonec IS NULL INSERT INTO kdMesSazby "
+        "(kdm_kdaId,kdm_mdkodId,kdmSazbaHod,kdmDatZac) VALUES (1002,1310,230,'2026-06-01')",
+        "INSERT INTO kdaPracPom (kda_kdoId,kdaCisPrac,kdaDatVZPV) VALUES (1002,9999,'2026-06-01')",
+        "UPDATE kdaPracPom SET kdaDatKonPV='2026-12-31',kdaDatZmPd='2026-07-01',kdaZmeSkutPd=6 WHERE kdaId=1002",
+        "UPDATE kdOsoba SET kdoMobilePhone='601000000'"};
+    payroll::RunContext run;
+    QStringList messages;
+    ASSERT_TRUE(payroll::OpenPeriod(*database, {}, run, messages));
+    const QString mark = payroll::MarkOfInputs(*database, run);
+    const auto isNoticed = [&](const char* change) {
+        Transaction undone(*database);
+        database->Execute(QString::fromUtf8(change));
+        return payroll::MarkOfInputs(*database, run) != mark;
+    };
+    for (const char* const change : changes) EXPECT_TRUE(isNoticed(change)) << change;
+    for (const char* const change : ofLaterMonths) EXPECT_FALSE(isNoticed(change)) << change;
 }
 
 TEST_F(MonthClosing, KeepsTheColumnsThatANewVersionHasBrought)

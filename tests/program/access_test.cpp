@@ -47,6 +47,11 @@ struct AccessTest : PayrollTest {
             BuildAccountingEntries(period);
             BuildInsurerOverviews(period);
         }
+        // At a headquarters the plants' rows are there, too.
+        GetDB().Run("INSERT INTO GSeznamZZ (gzzCislo,gzzNazev) VALUES ('01','Závod')");
+        for (const auto& [table, prefix] : {std::pair("vpaVyplPaska", "vpa"), {"vhpPriBanka", "vhp"}})
+            GetDB().Run(QStringLiteral("EXEC CopyTable '%1', 'G%1' UPDATE G%1 SET %2_gzzId=(SELECT MIN(gzzId) FROM GSeznamZZ)")
+                            .arg(QLatin1StringView(table), QLatin1StringView(prefix)));
     }
 
     // In all that is kept of them

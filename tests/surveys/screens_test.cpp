@@ -73,7 +73,10 @@ TEST_F(SurveyScreenTest, EarningsAreCorrectedAndSent)
 
     const QString file = folder.filePath("šetření.xml");
     const auto send = [&](const char* answer) {
-        const Steps sends({[&] { return TypeInto("btnFileName", file); }, PressExport, [=] { return Answer(answer, "OK"); }});
+        std::vector<std::function<bool()>> steps{[&] { return TypeInto("btnFileName", file); }, PressExport};
+        if (QFile::exists(file)) steps.push_back([] { return Answer("Nahradit ho?", "Yes"); });
+        steps.push_back([=] { return Answer(answer, "OK"); });
+        const Steps sends(std::move(steps));
         Shown<QPushButton>("btnExport")->click();
         Work();
     };

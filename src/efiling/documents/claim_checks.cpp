@@ -43,30 +43,7 @@ constexpr CheckedField kAnnexFields[] = {
     {"nempriKontaktTelef", "Kontaktní telefon", "ANZPLM", "0"},
 };
 
-// One value of another form, and the office refuses the whole document.
-struct ExpectedForm {
-    const char *column, *label, *pattern;
-};
-constexpr ExpectedForm kForms[] = {
-    {"nempriKodOSSZ", "Kód OSSZ", "[1-9]\\d\\d"},
-    {"nempriOrgVS", "Zaměstnavatel - VS", "\\d{10}"},
-    {"nempriOrgNazev", "Zaměstnavatel - název", ".{1,150}"},
-    {"nempriCisRozhod", "Číslo potvrzení", ".{1,18}"},
-    {"nempriZOsobaRodCislo", "Rodné číslo dítěte nebo ošetřované osoby", "\\d{9,10}"},
-    {"nempriKontaktTelef", "Kontaktní telefon", ".{1,33}"},
-    {"nempriKontaktEmail", "Kontaktní e-mail", "[^@]+@[^.]+\\..+"},
-    {"nempriPojistenecEmail", "E-mail zaměstnance", "[^@]+@[^.]+\\..+"},
-    {"nempriSmena1Den", "Délka směny první den", "(1?\\d|2[0-3])(\\.\\d+)?|24"},
-    {"nempriVPoslDenSmenaHod", "Délka směny poslední den", "(1?\\d|2[0-3])(\\.\\d+)?|24"},
-    {"nempriVPoslDenOdprHod", "Odpracované hodiny poslední den", "(1?\\d|2[0-3])(\\.\\d+)?|24"},
-};
-
 constexpr char kUnreadableNumber[] = "Formát rodného čísla neumožňuje elektronické podání";
-
-bool Matches(const QString& text, const char* pattern)
-{
-    return QRegularExpression(QRegularExpression::anchoredPattern(QString::fromLatin1(pattern))).match(text).hasMatch();
-}
 
 void CheckIncome(const RecordValues& record, FilingFindings& findings)
 {
@@ -107,7 +84,8 @@ void CheckPayment(const RecordValues& record, FilingFindings& findings)
 
 void CheckNumber(const RecordValues& record, FilingFindings& findings)
 {
-    if (!Matches(record("nempriRodCislo").ToText().trimmed(), "\\d{9,10}"))
+    static const QRegularExpression number("^\\d{9,10}$");
+    if (!number.match(record("nempriRodCislo").ToText().trimmed()).hasMatch())
         findings.Add(QStringLiteral("%1 'Rodné číslo'").arg(QString::fromUtf8(kUnreadableNumber)));
 }
 
@@ -146,11 +124,6 @@ void CheckNotice(const RecordValues& record, FilingFindings& findings)
             : digit == '3'  ? hasPerson
                             : record("nempriZDuvodOSE3ZavrenaSkola").ToBool();
     });
-    for (const auto& [column, label, pattern] : kForms) {
-        const QString text = FormatFilingValue(record(column));
-        if (!text.isEmpty() && !Matches(text, pattern))
-            findings.Add(QStringLiteral("Chybný tvar údaje '%1'").arg(QString::fromUtf8(label)));
-    }
     CheckNumber(record, findings);
     CheckIncome(record, findings);
     if (strchr("OD", kind->letter) && !HasAny(record, {"nempriAkceVznik", "nempriAkceTrvani", "nempriAkceUkonceni"}))

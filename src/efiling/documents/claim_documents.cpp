@@ -150,7 +150,7 @@ adresa? [address]
   ulice       = adrUlice
   cisloPopis  = adrCisloPopis
   cisloOrient = adrCisloOrient
-  psc         = adr_pscKod
+  psc         = adr_pscKod :PSC
 ucetCZ? [account]
   predcisli  = cucUcet1
   ucetCislo  = cucUcet2

@@ -111,7 +111,7 @@ void CheckDiscountNotice(const RecordValues& record, FilingFindings& findings)
     findings.takesAnyCharacter = true;
     const int kind = int(record("ozuspojTypPodani").ToInt());
     if (kind < int(DiscountNotice::Claim) || kind > int(DiscountNotice::Cancellation))
-        findings.Add(QStringLiteral("Není uveden typ podani"));
+        findings.AddOf("ozuspojTypPodani", QStringLiteral("Není uveden typ podani"));
     else
         findings.Check(kDiscountFields, kind - 1, record);
 }

@@ -31,7 +31,7 @@ zamestnavatel
     ulice     = pvpojOrgAdrUlice
     cisloDomu = pvpojOrgAdrCislo
     obec      = pvpojOrgAdrMisto
-    PSC       = pvpojOrgAdrPsc
+    PSC       = pvpojOrgAdrPsc :PSC
     stat      = pvpojOrgAdrStat
 pojistne [N Z]
   uhrnVymerovacichZakladu = pvpojUhrnVZNem [2021]
@@ -137,7 +137,7 @@ constexpr CheckedField kOverviewFields[] = {
     {"pvpojOrgAdrUlice", "Adresa - ulice", "ANZPLM", "000"},
     {"pvpojOrgAdrCislo", "Adresa - č.p.", "ANZPL", "333"},
     {"pvpojOrgAdrMisto", "Adresa - obec", "ANZPM", "111"},
-    {"pvpojOrgAdrPsc", "Adresa - PSČ", "ANZPL", "111"},
+    {"pvpojOrgAdrPsc", "Adresa - PSČ", "ANZPLM", "111"},
     {"pvpojOrgAdrStat", "Adresa - stát", "A", "111"},
     {"pvpojKontPrijmeni", "Kontaktní osoba - příjmení", "AZM", "000"},
     {"pvpojKontJmeno", "Kontaktní osoba - jméno", "AZM", "000"},
@@ -424,7 +424,7 @@ void CheckPremiumOverview(const RecordValues& record, FilingFindings& findings)
     constexpr int kNumbersNeeded = 201500; // until then
     const QString type = record("pvpojTyp").ToText();
     const qsizetype kind = type.size() == 1 ? QStringLiteral("NZS").indexOf(type) : -1;
-    if (kind < 0) return findings.Add(QStringLiteral("Není uveden typ podani"));
+    if (kind < 0) return findings.AddOf("pvpojTyp", QStringLiteral("Není uveden typ podani"));
     const QStringList held = ColumnsOfOverview(record("pvpojVerze").ToText(), type);
     findings.takesAnyCharacter = true;
     findings.Check(kOverviewFields, int(kind), record, [&](const CheckedField& field, char digit) {

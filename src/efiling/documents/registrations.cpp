@@ -33,20 +33,20 @@ client
     @str = sszAdrUlice
     @num = sszAdrCislo
     @cit = sszAdrMisto
-    @pnu = sszAdrPsc
+    @pnu = sszAdrPsc :PSC
     @pos = sszAdrPosta :5
     @cnt = sszAdrStat
   fdr?
     @str = sszAdrUliceCR
     @num = sszAdrCisloCR
     @cit = sszAdrMistoCR
-    @pnu = sszAdrPscCR
+    @pnu = sszAdrPscCR :PSC
     @pos = sszAdrPostaCR :5
   cdr?
     @str = sszAdrUliceK
     @num = sszAdrCisloK
     @cit = sszAdrMistoK
-    @pnu = sszAdrPscK
+    @pnu = sszAdrPscK :PSC
     @pos = sszAdrPostaK :5
     @cnt = sszAdrStatK
 comp?
@@ -97,18 +97,18 @@ constexpr CheckedField kRegistrationFields[] = {
     {"sszStObcan", "Státní občanství", "A", "1000000000"},
     {"sszAdrUlice", "Trvalý pobyt - ulice", "ANZPLM", "0000000000"},
     {"sszAdrCislo", "Trvalý pobyt - č.p.", "ANZPL", "1000000000"},
-    {"sszAdrPsc", "Trvalý pobyt - PSČ", "ANZPL", "1000000000"},
+    {"sszAdrPsc", "Trvalý pobyt - PSČ", "ANZPLM", "1000000000"},
     {"sszAdrMisto", "Trvalý pobyt - obec", "ANZPM", "1000000000"},
     {"sszAdrPosta", "Trvalý pobyt - pošta", "AN", "1000000000"},
     {"sszAdrStat", "Trvalý pobyt - stát", "A", "1000000000"},
     {"sszAdrUliceCR", "Pobyt v ČR - ulice", "ANZPLM", "0000000000"},
     {"sszAdrCisloCR", "Pobyt v ČR - č.p.", "ANZPL", "0000000000"},
-    {"sszAdrPscCR", "Pobyt v ČR - PSČ", "N", "0000000000"},
+    {"sszAdrPscCR", "Pobyt v ČR - PSČ", "NM", "0000000000"},
     {"sszAdrMistoCR", "Pobyt v ČR - obec", "ANZPM", "0000000000"},
     {"sszAdrPostaCR", "Pobyt v ČR - pošta", "AN", "0000000000"},
     {"sszAdrUliceK", "Kontaktní adresa - ulice", "ANZPLM", "0000000000"},
     {"sszAdrCisloK", "Kontaktní adresa - č.p.", "ANZPL", "0000000000"},
-    {"sszAdrPscK", "Kontaktní adresa - PSČ", "ANZPL", "0000000000"},
+    {"sszAdrPscK", "Kontaktní adresa - PSČ", "ANZPLM", "0000000000"},
     {"sszAdrMistoK", "Kontaktní adresa - obec", "ANZPM", "0000000000"},
     {"sszAdrStatK", "Kontaktní adresa - stát", "A", "0000000000"},
     {"sszAdrPostaK", "Kontaktní adresa - pošta", "AN", "0000000000"},
@@ -368,7 +368,7 @@ void WriteRegistrations(XmlText& xml, FilingRecords& records, const QString&)
                 {"fro", hasDay ? records.Text("sszOpravaDne") : QString()}, {"dat", today}});
         const auto value = [&](const QString& column, const QString& form) {
             const QString text = records.Text(column, form);
-            return form.isEmpty() ? text : text.left(form.toInt());
+            return form == "5" ? text.left(5) : text;
         };
         table.Write(xml, value, {},
             {{"UnemploymentInfo",

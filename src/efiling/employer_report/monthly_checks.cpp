@@ -2,7 +2,9 @@
 #include "base/texts.h"
 #include "core/db.h"
 #include "core/query_rows.h"
-#include "efiling/employer_report/monthly_document.h"
+#include "efiling/checks.h"
+#include "efiling/employer_report/monthly_filing.h"
+#include "efiling/employer_report/monthly_report.h"
 #include "efiling/employer_report/monthly_rows.h"
 #include "payroll/calc/rounding.h"
 #include "payroll/calc/row_sql.h"
@@ -78,10 +80,6 @@ constexpr FormCheck kFormChecks[] = {
         [](const MonthlyForm& f, const Month&) { return HasShorterWeek(f) && !Exceeds(f.jmhza10373, 0); }},
     {138, "Kratší rozsah pracovní/služební doby nesmí být vyplněn pro tento důvod slevy.",
         [](const MonthlyForm& f, const Month&) { return !HasShorterWeek(f) && Exceeds(f.jmhza10373, 0); }},
-    {kOfStructure, "Chybí místo výkonu práce (obec, její kód nebo stát).",
-        [](const MonthlyForm& f, const Month&) {
-            return f.jmhzTypForm != "OP" && (f.jmhza10229.isEmpty() || f.jmhza10230.isEmpty() || f.jmhza10231.isEmpty());
-        }},
     {216, "Vyměřovací základ zaměstnance neodpovídá součtu jeho složek.",
         [](const MonthlyForm& f, const Month&) { return Differ(f.jmhza10477, f.jmhza10478 + f.jmhza10479 + f.jmhza10480); }},
 };
@@ -149,13 +147,7 @@ constexpr ReportRule kSummaryChecks[] = {
         [](const Report& r) { return Differ(r("jmhsPVPOJ10025"), r.Sum(&MonthlyForm::jmhza10479)); }},
     {142, Weight::Passable, "Úhrn vyměřovacích základů (riziková činnost) neodpovídá součtu z formulářů.",
         [](const Report& r) { return Differ(r("jmhsPVPOJ10483"), r.Sum(&MonthlyForm::jmhza10480)); }},
-    {kOfStructure, Weight::Blocking, "V prosinci se uvádí forma hospodářské a finanční kontroly a typ kolektivní smlouvy.",
-        [](const Report& r) { return r.period % 100 == 12 && (r.IsEmpty("jmhsSO10220") || r.IsEmpty("jmhsSO10214")); }},
-    {kOfStructure, Weight::Blocking, "Chybí typ specifické právní skutečnosti.",
-        [](const Report& r) { return !r.IsEmpty("jmhsSO10409") && r.IsEmpty("jmhsSO10408"); }},
 };
-
-constexpr char kNegative[] = "Údaj %s nesmí být záporný.";
 
 bool FailsModulo11(const QString& text)
 {
@@ -198,15 +190,12 @@ public:
             if (!form.jmhz10548) Check(kIdentifierChecks, form);
             Check(kFormChecks, form);
             if (form.jmhza10495) Check(kDeclarationChecks, form);
-            CheckAmounts(form);
         }
         CheckDependants();
-        if (hasSummary_) {
-            Check(kSummaryChecks, report);
-            for (const QString& column : AmountsNeverNegative("jmhSouhrn"))
-                if (summary_.Number(column.toStdString()) <= -kCrownNoise)
-                    Add(kOfStructure, Weight::Blocking, FillText(kNegative, {column.right(5)}));
-        }
+        if (const QStringList missing = only_ > 0 ? QStringList() : FindUnreported(period_); !missing.isEmpty())
+            Add(kOfStructure, Weight::Passable, QStringLiteral("V hlášení chybí ") + missing.join("; "));
+        if (hasSummary_) Check(kSummaryChecks, report);
+        if (hasSummary_ || !forms_.empty()) CheckDocuments();
         Store();
         return findings_;
     }
@@ -223,13 +212,21 @@ private:
             if (check.fails(form, month_)) Add(check.code, Weight::Blocking, QString::fromUtf8(check.text), form.jmhzId);
     }
 
-    void CheckAmounts(const MonthlyForm& form)
+    // What the authority's schema refuses, in each bundle
+    void CheckDocuments()
     {
-        static const QStringList amounts = AmountsNeverNegative("jmhMesZec");
-        for (const payroll::Column<MonthlyForm>& column : payroll::RowInfo<MonthlyForm>::columns) {
-            const auto* const amount = std::get_if<double MonthlyForm::*>(&column.field);
-            if (amount && form.**amount <= -kCrownNoise && amounts.contains(QLatin1StringView(column.name)))
-                Add(kOfStructure, Weight::Blocking, FillText(kNegative, {QString::fromLatin1(column.name).right(5)}), form.jmhzId);
+        TJMHZParams params{.period = period_, .identifier = NewGuidString(), .hasForms = !forms_.empty(), .isOnlyChecked = true};
+        params.hasPremiums = params.hasSums = hasSummary_ && only_ == 0;
+        if (only_ > 0) params.forms = {only_};
+        ReportBundle& bundle = params.bundle;
+        bundle.forms = bundle.formsInBundle = 1; // counted when it leaves
+        bundle.count = only_ > 0 ? 1 : std::max(1, (int(forms_.size()) + kMostForms - 1) / kMostForms);
+        for (; bundle.number <= bundle.count; ++bundle.number) {
+            XmlText document;
+            const std::vector<FiledForm> written = CreateXMLMesZec(document, params);
+            for (const auto& [record, text] : FindRefused(kMonthlyReport, document))
+                Add(kOfStructure, Weight::Blocking, text, record > 0 ? written[size_t(record) - 1].id : 0);
+            params.hasPremiums = params.hasSums = false;
         }
     }
 

@@ -369,7 +369,8 @@ public:
         StartDetail(forms_.Count());
         const XmlText::Element list(xml_, "formulareOsob");
         for (int row = 0; row < forms_.Count(); ++row, StepDetail()) {
-            const QString identifier = params_.givesNewIdentifiers ? NewGuidString() : forms_.Text(row, "jmhzGuid");
+            QString identifier = forms_.Text(row, "jmhzGuid");
+            if (params_.givesNewIdentifiers || (params_.isOnlyChecked && identifier.isEmpty())) identifier = NewGuidString();
             WriteForm(row, identifier);
             written.push_back({forms_.Int(row, "jmhzId"), identifier});
         }
@@ -380,7 +381,7 @@ private:
     // Each bundle has its slice
     static QString KeysOf(const TJMHZParams& params)
     {
-        QString condition = OfVisibleEmployments("jmhz_kdaId");
+        QString condition = params.isOnlyChecked ? QString() : OfVisibleEmployments("jmhz_kdaId");
         if (!params.forms.empty()) condition += " AND jmhzId IN (" + KeyTexts(params.forms).join(',') + ')';
         QStringList keys;
         QueryRows rows("SELECT jmhzId FROM jmhMesZec WHERE jmhz_obdId=@period" + condition + " ORDER BY jmhz_kdaId, jmhzId",
@@ -523,19 +524,4 @@ void CreateXMLMesZecStorno(XmlText& xml, const TJMHZParams& params)
 {
     const XmlText::Element root(xml, "jmhz", Namespaces());
     ZapisHlavickuMesZec(xml, params);
-}
-
-QStringList AmountsNeverNegative(const QString& table)
-{
-    QStringList columns;
-    const auto add = [&](const QString& column, const QString& form) {
-        if (form.isEmpty() || form == "0") columns.append(column);
-        return QString();
-    };
-    const auto always = [](const QString&) { return true; };
-    const XmlTable::Blocks none{{"Supporters", [] {}}, {"Children", [] {}}, {"YearOfChildren", [] {}}, {"InsuredPeriods", [] {}}};
-    XmlText unused;
-    for (const XmlTable* const part : {&SumsTable(), &PremiumsTable(), &FormTable()}) part->Write(unused, add, always, none);
-    columns.removeIf([&](const QString& column) { return column.startsWith("jmhs") != (table == "jmhSouhrn"); });
-    return columns;
 }

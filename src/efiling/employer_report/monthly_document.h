@@ -17,6 +17,7 @@ struct TJMHZParams { // what leaves in one document
     std::vector<int> forms = {}; // jmhzId; empty: all of the month
     bool givesNewIdentifiers = false; // to the forms
     ReportBundle bundle = {}; // of a report that is too large for one document
+    bool isOnlyChecked = false; // also forms that the user doesn't see
 };
 
 struct FiledForm {
@@ -29,6 +30,3 @@ inline constexpr int kMostForms = 1500; // in one document
 // Answers the forms that stand in it. Throws Error: then nothing may leave.
 std::vector<FiledForm> CreateXMLMesZec(XmlText& xml, const TJMHZParams& params);
 void CreateXMLMesZecStorno(XmlText& xml, const TJMHZParams& params); // cancels the whole report
-
-// Amounts that the document holds (columns of jmhMesZec or jmhSouhrn) and that can't be below 0 there
-QStringList AmountsNeverNegative(const QString& table);

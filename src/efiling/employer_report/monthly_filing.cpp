@@ -94,11 +94,6 @@ QString FormsOf(const TJMHZParams& params)
     return condition;
 }
 
-int CountForms(const TJMHZParams& params)
-{
-    return params.hasForms ? int(GetDB().Value("SELECT COUNT(*) FROM " + FormsOf(params)).ToInt()) : 0;
-}
-
 bool HasHiddenForms(int period)
 {
     const QString visible = OfVisibleEmployments("jmhz_kdaId");
@@ -122,15 +117,20 @@ void FillBundle(ReportBundle& bundle, int forms, int parts)
     bundle.formsInBundle = (isWhole ? forms : std::clamp(forms - before, 0, kMostForms)) + (bundle.number == 1 ? parts : 0);
 }
 
+// Forms that were cancelled and compiled again have an identifier that the authority doesn't know.
+constexpr char kIsUnknown[] = "NOT EXISTS (SELECT * FROM jmhMesZecHist L INNER JOIN eiParams ON eipId=L.jmhh_eipId WHERE "
+                              "L.jmhzGuid=F.jmhzGuid AND eipHodnI5 IN (1, 2))";
+
 // A filing takes identifiers away (S) or gives new ones (N). Forms get theirs when the authority has it, and the earlier ones back when it
 // turns out to be refused. Forms may have been compiled again meanwhile. A second time changes nothing.
 void SetIdentifiers(int batch, bool isTaken)
 {
     const QString given = "CASE H.jmhhTypPodaniHist WHEN 'N' THEN H.jmhzGuid END", before = "H.jmhhGuidPred";
+    const QString isReplaced = isTaken ? QString() : QStringLiteral(" OR (H.jmhhTypPodaniHist='S' AND %1)").arg(kIsUnknown);
     GetDB().Run(QStringLiteral("UPDATE F SET jmhzGuid=%1 FROM jmhMesZec F INNER JOIN jmhMesZecHist H ON H.jmhz_kdaId=F.jmhz_kdaId AND "
                                "H.jmhz_obdId=F.jmhz_obdId WHERE H.jmhh_eipId=@batch AND H.jmhhTypPodaniHist IN ('N', 'S') AND "
-                               "ISNULL(F.jmhzGuid, '')=ISNULL(%2, '')")
-                    .arg(isTaken ? given : before, isTaken ? before : given),
+                               "(ISNULL(F.jmhzGuid, '')=ISNULL(%2, '')%3)")
+                    .arg(isTaken ? given : before, isTaken ? before : given, isReplaced),
         {{"batch", batch}});
 }
 
@@ -165,8 +165,8 @@ void RestoreReport(int period, const QString& identifier, int state)
         {"period", period}, {"identifier", identifier}, {"state", state}, {"text", filing::StateText(state)}};
     const QString cancelled = "H.jmhhTypPodaniHist='Z' AND H.jmhhGuidPodani=@identifier AND H.jmhz_obdId=@period";
     GetDB().Run("UPDATE F SET jmhzGuid=H.jmhzGuid FROM jmhMesZec F INNER JOIN jmhMesZecHist H ON H.jmhz_kdaId=F.jmhz_kdaId AND "
-                "H.jmhz_obdId=F.jmhz_obdId WHERE F.jmhzGuid IS NULL AND "
-            + cancelled,
+                "H.jmhz_obdId=F.jmhz_obdId WHERE (F.jmhzGuid IS NULL OR "
+            + QString(kIsUnknown) + ") AND " + cancelled,
         report);
     GetDB().Run("DELETE H FROM jmhMesZecHist H WHERE " + cancelled, report);
     GetDB().Run(QStringLiteral("UPDATE eiParams SET eipHodnI5=@state, eipHodnS1=@text, eipHodnD2=NULL WHERE %1 AND eipObdobi=@period AND "
@@ -183,7 +183,7 @@ public:
         : params_(params)
         , left_(ReadLeftReports(params.period))
         , parts_(PartsOf(params))
-        , forms_(CountForms(params))
+        , forms_(CountChosenForms(params).all)
     {
         params_.bundle = {};
         if (params_.kind != kReportCancelled) GoOnWithBundles();
@@ -212,7 +212,7 @@ public:
     {
         TakeBundle(choice.bundle);
         toFile_ = !choice.toGateway;
-        return {.filingClass = kMonthlyReport.filingClass,
+        return {.type = kMonthlyReport,
             .documentType = kDocumentType,
             .identifier = params_.identifier,
             .write = [this](WrittenFiling& filing) { Write(filing); },
@@ -247,15 +247,16 @@ private:
         return FwMessageDlgOpt(question, DialogType::Confirmation, mbYesNo, -1, kNo) == DialogResult::Yes;
     }
 
-    // The next bundle of a report that has more than one
+    // The next bundle of a report that has more than one. Corrections of single forms may have left in between.
     void GoOnWithBundles()
     {
-        if (forms_ <= kMostForms || left_.empty()) return;
-        const LeftReport& last = left_.front();
-        if (last.kind != (params_.kind == kRegular ? "R" : "O") || last.bundle >= last.bundles) return;
-        params_.bundle.count = last.bundles;
-        params_.bundle.number = last.bundle + 1;
-        identifier_ = last.identifier;
+        if (forms_ <= kMostForms) return;
+        const QString kind = params_.kind == kRegular ? "R" : "O";
+        const auto last = std::ranges::find_if(left_, [&](const LeftReport& report) { return report.kind == kind && report.bundles > 1; });
+        if (last == left_.end() || last->bundle >= last->bundles) return;
+        params_.bundle.count = last->bundles;
+        params_.bundle.number = last->bundle + 1;
+        identifier_ = last->identifier;
     }
 
     void TakeBundle(const ReportBundle& chosen)
@@ -336,6 +337,19 @@ private:
     bool toFile_ = false;
 };
 
+// "Opravné hlášení 5/2026: PVPOJ, formuláře (61)"
+QString Describe(const TJMHZParams& params)
+{
+    constexpr std::pair<char, const char*> kKinds[] = {{kRegular, "Řádné hlášení"}, {kNewRegular, "Opravné hlášení, nové řádné formuláře"},
+        {kCorrection, "Opravné hlášení"}, {kFormsCancelled, "Storno formulářů"}, {kReportCancelled, "Storno celého hlášení"}};
+    const auto* const kind = std::ranges::find(kKinds, params.kind, &std::pair<char, const char*>::first);
+    QStringList parts;
+    if (params.kind != kReportCancelled && params.hasPremiums) parts.append("PVPOJ");
+    if (params.kind != kReportCancelled && params.hasSums) parts.append("SOUHRNY");
+    if (params.hasForms) parts.append(FillText("formuláře (%d)", {CountChosenForms(params).all}));
+    return FillText("%s %d/%d: %s", {QString::fromUtf8(kind->second), params.period % 100, params.period / 100, parts.join(", ")});
+}
+
 QString KindOfFile(char kind) { return QStringLiteral("MESZEC_%1").arg(QLatin1Char(kind)); }
 
 // Nothing is recorded.
@@ -376,6 +390,7 @@ bool ExportJMHZ(TJMHZParams params)
             .subgroup = kMonthlyReport.code,
             .period = params.period,
             .fileName = NameOfXmlFile(KindOfFile(params.kind)),
+            .subject = Describe(params),
             .bundle = params.bundle});
         if (choice.batchId == 0) return false;
         if (!choice.bundle.references.isEmpty()) params.identifier = choice.bundle.references.front();
@@ -401,9 +416,15 @@ bool CanCancelReport(int period, const QDate& today)
     return today <= LastDayOf(period).addDays(kLastDay);
 }
 
-int CountFormsWithoutIdentifier(const TJMHZParams& params)
+ChosenForms CountChosenForms(const TJMHZParams& params)
 {
-    return int(GetDB().Value("SELECT COUNT(*) FROM " + FormsOf(params) + " AND ISNULL(jmhzGuid, '')=''").ToInt());
+    if (!params.hasForms) return {};
+    QueryRows count("SELECT COUNT(*) AS Pocet, SUM(Prijato) AS Prijato, SUM(BezGuid) AS BezGuid FROM (SELECT CASE WHEN jmhz_eipId IN "
+                    "(SELECT eipId FROM eiParams WHERE eipHodnI5=2) THEN 1 ELSE 0 END AS Prijato, CASE WHEN ISNULL(jmhzGuid, '')='' THEN 1 "
+                    "ELSE 0 END AS BezGuid FROM "
+        + FormsOf(params) + ") F");
+    count.Next();
+    return {count.Int("Pocet"), count.Int("Prijato"), count.Int("BezGuid")};
 }
 
 namespace {
@@ -458,16 +479,20 @@ void FollowBatchState(int batch)
 bool ZapsatPrijetiJMHZ(int period, const std::vector<int>& forms, const Variant& day)
 {
     if (day.IsNull()) return Refuse(QStringLiteral("Není uvedeno datum přijetí!"), DialogType::Information);
-    if (day.ToDate() > GetDB().GetServerDay().Date())
-        return Refuse(QStringLiteral("Datum přijetí nesmí být větší než dnešní datum!"), DialogType::Information);
     constexpr char kLeft[] = " AND jmhz_eipId IN (SELECT eipId FROM eiParams WHERE eipHodnI5 IN (1, 2) AND ISNULL(eipHodnS2, '')<>''";
     if (HasHiddenForms(period)
         && GetDB().Exists(FormsOf({.period = period, .forms = forms}) + kLeft + " AND ISNULL(eipUserName, '')<>@user)",
             {{"user", GetApp().GetUserLogin()}}))
         return ShdGlob().RequireEverybody();
+    const QString chosen = FormsOf({.period = period, .forms = forms});
+    const QStringList ours = ReadFirstColumn("SELECT DISTINCT jmhz_eipId FROM " + chosen + kLeft + ')');
+    try {
+        RequireAcceptance(day.ToDate(),
+            ours.isEmpty() ? Variant() : GetDB().Value("SELECT MAX(eipDatExp) FROM eiParams WHERE eipId IN (" + ours.join(',') + ')'));
+    } catch (const Error& error) {
+        return Refuse(error.Text(), DialogType::Information);
+    }
     return GetDB().RunInTransaction([&] {
-        const QString chosen = FormsOf({.period = period, .forms = forms});
-        const QStringList ours = ReadFirstColumn("SELECT DISTINCT jmhz_eipId FROM " + chosen + kLeft + ')');
         for (const QString& batch : ours) {
             GetDB().Run("UPDATE eiParams SET eipHodnI5=@state, eipHodnS1=@text, eipHodnD1=@day WHERE eipId=" + batch,
                 {{"state", filing::kAccepted}, {"text", filing::StateText(filing::kAccepted)}, {"day", day}});

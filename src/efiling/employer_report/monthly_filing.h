@@ -28,4 +28,9 @@ bool CanCancelReport(int period, const QDate& today); // until the 20th of the n
 // A clerk learnt what became of a batch, and set its state by hand: the forms follow. In the transaction that stores it.
 void FollowBatchState(int batch);
 bool CancelsReport(int batch, const QString& state); // setting this one: all forms of the month lose their identifiers
-int CountFormsWithoutIdentifier(const TJMHZParams& params); // they were cancelled, and have to be built again
+
+struct ChosenForms {
+    int all = 0, accepted = 0;
+    int withoutIdentifier = 0; // they were cancelled, and have to be built again
+};
+ChosenForms CountChosenForms(const TJMHZParams& params);

@@ -32,6 +32,8 @@ constexpr WagePart kWageParts[] = {
     {"308 11", &MonthlyForm::jmhza10340, &MonthlyForm::jmhza10472},
     {"310", &MonthlyForm::jmhza10342},
     {"469 1", &MonthlyForm::jmhza10332},
+    {"3200 3210", &MonthlyForm::jmhza10341}, // the wage sheet counts these hours among those without pay
+    {"3220", &MonthlyForm::jmhza10341, &MonthlyForm::jmhza10275},
     {"3", &MonthlyForm::jmhza10341, &MonthlyForm::jmhza10471},
     {"4", &MonthlyForm::jmhza10331},
 };
@@ -219,13 +221,13 @@ private:
     void SestavitUdajeOsoby()
     {
         MonthlyForm& f = form_;
+        const WageSheet& s = person_.taxed ? *person_.taxed : sheet_;
         for (const ReportedLine& line : person_.lines)
             if (const PersonPart* const part = FindPart(kPersonParts, line.vpa_mdkodId)) f.*part->amount += part->sign * line.vpaPen;
         f.jmhzo10305 -= f.jmhzo10304;
         f.jmhzo10417 = f.jmhzo10292 + f.jmhzo10293 + f.jmhzo10294 + f.jmhzo10295 + f.jmhzo10296 + f.jmhzo10418;
-        if (sheet_.vkdZPS > 0) AddDeductions();
+        if (s.vkdZPS > 0) AddDeductions(s.vkd_kdaId);
         constexpr int kOtherIncome = 5000;
-        const WageSheet& s = sheet_;
         const double income = s.vkdPrijDanTab + s.vkdPrijDanZal + s.vkdPrijDanSraz;
         const double exempt = s.vkdPrijNezd - s.vkdDanVratka;
         if (employment_.IsNonResident) {
@@ -253,11 +255,11 @@ private:
         f.jmhzo10116 = std::ranges::any_of(person_.lines, [](const ReportedLine& line) { return kByCourt.Has(line.vpa_mdkodId); });
     }
 
-    void AddDeductions()
+    void AddDeductions(int employment)
     {
         MonthlyForm& f = form_;
         for (const ReportedLine& line : person_.lines) {
-            if (line.vpa_kdaId != employment_.kdaId) continue;
+            if (line.vpa_kdaId != employment) continue;
             if (line.vpa_mdkodId == codes::kPayOutInCash && line.vpaPen > 0) f.jmhzo10348 = true;
             if (const PersonPart* const part = FindPart(kDeductionParts, line.vpa_mdkodId)) f.*part->amount += line.vpaPen;
         }

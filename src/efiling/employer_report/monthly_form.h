@@ -26,6 +26,7 @@ struct ReportedPerson {
     std::span<const payroll::WageSheet> sheets;
     std::span<const payroll::ReportedLine> lines; // of all his employments
     double benefits = 0; // untaxed ones
+    const payroll::WageSheet* taxed = nullptr; // which has the person's sums; null: the form's own
 };
 
 payroll::MonthlyForm SestavitFormular(const ReportedPeriod& period, const payroll::ReportedEmployment& employment,

@@ -47,7 +47,7 @@ struct Scope { // the chosen employments, or all, of those whom the user may see
     }
 };
 
-std::vector<ReportedEmployment> ReadEmployments(int period, const Scope& scope)
+std::vector<ReportedEmployment> ReadEmployments(int period, const QString& condition)
 {
     return payroll::RowsOf<ReportedEmployment>(GetDB().Run(
         "SELECT z.kdaId, z.kda_kdoId, z.kdaCisPrac, p.kdoInternalName, z.kdaPrimarniPP, k.kdaPpvID, o.kdoOsobaID, p.kdoPrijmeni, "
@@ -55,7 +55,7 @@ std::vector<ReportedEmployment> ReadEmployments(int period, const Scope& scope)
         "p.kdoDatNar, CASE p.kdoPohlavi WHEN 'F' THEN 1 ELSE 0 END AS IsWoman, CASE ISNULL(NULLIF(p.kdoDanRez_czemkod, ''), 'CZ') WHEN "
         "'CZ' THEN 0 ELSE 1 END AS IsNonResident, c.cisKod AS DruhCin, ISNULL(z.kdaDatVznikPoj, z.kdaDatVZPV) AS DatumNastupu, "
         "z.kdaDatKonPV, dbo.acfPlati4Obdobi(z.kdaDatVZPV, z.kdaDatKonPV, z.kda_obdId) AS IsValid, adrMisto, adrKodZUJ, adr_czemKod"
-        + QString::fromUtf8(kReported).arg(period) + scope.On("z.kdaId") + " ORDER BY z.kdaId"));
+        + QString::fromUtf8(kReported).arg(period) + condition + " ORDER BY z.kdaId"));
 }
 
 QString WhyLeftOut(const ReportedEmployment& employment)
@@ -65,6 +65,34 @@ QString WhyLeftOut(const ReportedEmployment& employment)
     if (employment.DruhCin.trimmed().isEmpty()) return QStringLiteral("není uveden druh činnosti");
     return {};
 }
+
+QString Describe(const ReportedEmployment& employment, const QString& reason)
+{
+    return QStringLiteral("%1 %2: %3").arg(employment.kdaCisPrac).arg(employment.kdoInternalName, reason);
+}
+
+// One form of each person is primary: that of the marked employment, else of the one that began last. What is paid after the end is told
+// beside it.
+struct PrimaryEmployments {
+    std::map<int, const ReportedEmployment*> ofPersons;
+    std::map<int, int> marked; // whose wage sheet has the person's sums, also when it has ended
+
+    explicit PrimaryEmployments(const std::vector<ReportedEmployment>& reported)
+    {
+        const auto rank = [](const ReportedEmployment& one) { return std::tuple(one.IsValid, one.kdaPrimarniPP, one.DatumNastupu); };
+        for (const ReportedEmployment& one : reported) {
+            if (one.kdaPrimarniPP) marked[one.kda_kdoId] = one.kdaId;
+            if (!WhyLeftOut(one).isEmpty() || (!one.IsValid && !one.kdaPrimarniPP)) continue;
+            const ReportedEmployment*& best = ofPersons[one.kda_kdoId];
+            if (!best || rank(one) >= rank(*best)) best = &one;
+        }
+    }
+    bool Has(int person, int employment) const
+    {
+        const auto found = ofPersons.find(person);
+        return found != ofPersons.end() && found->second->kdaId == employment;
+    }
+};
 
 // --- what the month holds ----------------------------------------------------------------------------------------------
 
@@ -176,12 +204,17 @@ struct MonthResults {
         if (sheet == ofPerson.end()) throw Error(QStringLiteral("Zaměstnanec %1 nemá mzdový list.").arg(employment.kdaCisPrac));
         return *sheet;
     }
-    MonthlyForm MakeForm(const ReportedEmployment& employment) const
+    MonthlyForm MakeForm(const ReportedEmployment& employment, int taxed) const // whose wage sheet has the person's sums
     {
         const int person = employment.kda_kdoId;
         const auto known = benefits.find(person);
+        const std::span<const WageSheet> ofPerson = sheets.Of(person);
+        const auto sums = std::ranges::find(ofPerson, taxed, &WageSheet::vkd_kdaId);
         return SestavitFormular(period, employment, SheetOf(employment),
-            {.sheets = sheets.Of(person), .lines = lines.Of(person), .benefits = known == benefits.end() ? 0 : known->second});
+            {.sheets = ofPerson,
+                .lines = lines.Of(person),
+                .benefits = known == benefits.end() ? 0 : known->second,
+                .taxed = sums == ofPerson.end() ? nullptr : &*sums});
     }
     std::vector<InsuredPeriod> MakePeriods(const ReportedEmployment& employment) const
     {
@@ -284,18 +317,25 @@ std::map<int, int> KeysByEmployment(int period)
     return keys;
 }
 
-struct KnownForm {
-    QString person, employment, identifier;
-};
-
-std::map<int, KnownForm> ReadIdentifiers(int period)
+// The forms that will be replaced, by their employments
+std::map<int, MonthlyForm> ReadForms(int period)
 {
-    std::map<int, KnownForm> known;
-    QueryRows rows(
-        "SELECT jmhz_kdaId, jmhza10051, jmhza10228, jmhzGuid FROM jmhMesZec WHERE jmhz_obdId=@period AND ISNULL(jmhzGuid, '')<>''",
-        {{"period", period}});
-    while (rows.Next()) known[rows.Int("jmhz_kdaId")] = {rows.Text("jmhza10051"), rows.Text("jmhza10228"), rows.Text("jmhzGuid")};
-    return known;
+    std::map<int, MonthlyForm> forms;
+    for (MonthlyForm& form : ReadRows<MonthlyForm>("jmhz_obdId=@period", period)) forms.emplace(form.jmhz_kdaId, std::move(form));
+    return forms;
+}
+
+// What only clerks fill in. Of a year it is told on the person's primary form.
+void KeepTyped(MonthlyForm& form, const std::map<int, MonthlyForm>& before)
+{
+    const auto copy = [&](const MonthlyForm& from, auto... fields) { ((form.*fields = from.*fields), ...); };
+    const auto own = before.find(form.jmhz_kdaId);
+    if (own != before.end()) copy(own->second, &MonthlyForm::jmhza10263, &MonthlyForm::jmhza10264, &MonthlyForm::jmhza10410);
+    const auto isPrimary = [&](const auto& known) { return known.second.jmhz_kdoId == form.jmhz_kdoId && known.second.jmhza10495; };
+    const auto told = form.jmhza10495 ? std::ranges::find_if(before, isPrimary) : own;
+    if (told != before.end())
+        copy(told->second, &MonthlyForm::jmhzr10319, &MonthlyForm::jmhzr10320, &MonthlyForm::jmhzr10321, &MonthlyForm::jmhzr10322,
+            &MonthlyForm::jmhzr10323, &MonthlyForm::jmhzr10420);
 }
 
 void DeleteForms(int period, const Scope& scope)
@@ -320,6 +360,14 @@ void StoreDependants(int period, const Scope& scope, const std::set<int>& person
 
 }
 
+QStringList FindUnreported(int period)
+{
+    QStringList found;
+    for (const ReportedEmployment& employment : ReadEmployments(period, OfVisibleEmployments("z.kdaId")))
+        if (const QString reason = WhyLeftOut(employment); !reason.isEmpty()) found.append(Describe(employment, reason));
+    return found;
+}
+
 QString EmploymentsWithoutFormSQL(int period)
 {
     return "SELECT z.kdaId, z.kdaCisPrac, p.kdoInternalName, hsCislo, hsNazev, z.kdaDatVZPV, z.kdaDatVznikPoj, z.kdaDatKonPV, c.cisKod AS "
@@ -340,14 +388,24 @@ QStringList StatementsOfFormDeletion()
 CompiledForms SestavitMesZec(int period, const QStringList& employments)
 {
     const ProgressForm progress(QStringLiteral("Sestavení měsíčního hlášení"));
-    const Scope scope{employments};
     CompiledForms compiled;
     GetDB().RunInTransaction([&] {
-        const std::vector<ReportedEmployment> reported = ReadEmployments(period, scope);
+        const std::vector<ReportedEmployment> all = ReadEmployments(period, {});
+        const PrimaryEmployments primaries(all);
+        const std::map<int, MonthlyForm> known = ReadForms(period);
+        QStringList chosen = employments;
+        for (const ReportedEmployment& one : all) // another form of the same person may become primary, or no longer be it
+            if (const auto form = known.find(one.kdaId); !employments.isEmpty() && form != known.end()
+                && form->second.jmhza10495 != primaries.Has(one.kda_kdoId, one.kdaId)
+                && std::ranges::any_of(all, [&](const ReportedEmployment& other) {
+                       return other.kda_kdoId == one.kda_kdoId && employments.contains(QString::number(other.kdaId));
+                   }))
+                chosen.append(QString::number(one.kdaId));
+        const Scope scope{chosen};
+        std::vector<ReportedEmployment> reported = ReadEmployments(period, scope.On("z.kdaId"));
         if (reported.empty() && !GetDB().Exists("vkdMzdList WHERE vkd_obdId=@period", {{"period", period}}))
             throw Error(QStringLiteral("Za období %1 nejsou vypočtené mzdy.").arg(FormatObdobi(period, false, '/')));
         const MonthResults results(period);
-        const std::map<int, KnownForm> known = ReadIdentifiers(period);
         std::vector<ReportedDependant> dependants = SestavitVyzivOsoby(period);
         std::set<int> withYearsBenefit, persons;
         for (const ReportedDependant& one : dependants)
@@ -357,17 +415,20 @@ CompiledForms SestavitMesZec(int period, const QStringList& employments)
         std::vector<MonthlyForm> forms;
         std::vector<const ReportedEmployment*> named;
         StartDetail(int(reported.size()));
-        for (const ReportedEmployment& employment : reported) {
+        for (ReportedEmployment& employment : reported) {
             StepDetail();
             if (const QString reason = WhyLeftOut(employment); !reason.isEmpty()) {
-                compiled.leftOut.append(QStringLiteral("%1 %2: %3").arg(employment.kdaCisPrac).arg(employment.kdoInternalName, reason));
+                compiled.leftOut.append(Describe(employment, reason));
                 continue;
             }
-            MonthlyForm form = results.MakeForm(employment);
+            const auto marked = primaries.marked.find(employment.kda_kdoId);
+            employment.kdaPrimarniPP = primaries.Has(employment.kda_kdoId, employment.kdaId);
+            MonthlyForm form = results.MakeForm(employment, marked == primaries.marked.end() ? 0 : marked->second);
             const auto before = known.find(employment.kdaId);
-            const bool isSame =
-                before != known.end() && before->second.person == form.jmhza10051 && before->second.employment == form.jmhza10228;
-            form.jmhzGuid = isSame ? before->second.identifier : NewGuidString();
+            const bool isSame = before != known.end() && before->second.jmhza10051.trimmed() == form.jmhza10051
+                && before->second.jmhza10228.trimmed() == form.jmhza10228 && !before->second.jmhzGuid.isEmpty();
+            form.jmhzGuid = isSame ? before->second.jmhzGuid : NewGuidString();
+            KeepTyped(form, known);
             form.jmhzDatVyhotoveni = now;
             form.jmhzr10454 = form.jmhza10495 && withYearsBenefit.contains(form.jmhz_kdoId);
             forms.push_back(std::move(form));

@@ -6,7 +6,9 @@
 #include "base/xml_nodes.h"
 #include "core/progress.h"
 #include "core/query_rows.h"
+#include "efiling/checks.h"
 #include "efiling/employer_report/monthly_checks.h"
+#include "efiling/employer_report/monthly_filing.h"
 #include "efiling/filing.h"
 #include "efiling/services.h"
 #include "efiling/signing.h"
@@ -34,12 +36,15 @@ std::optional<FilingSigner> GetSigner(const ChooseSigner& choose)
     LoadCertificates("PS", certificates);
     const auto office = std::ranges::find(certificates.rbegin(), certificates.rend(), 'S', &TRecCert::kind);
     std::ranges::copy_if(certificates, std::back_inserter(signers), [](const TRecCert& one) { return one.kind == 'P'; });
+    const QString expired = certificates.size() < 2 ? "\r\n\r\n" + FindExpired().join("\r\n") : QString();
     if (office == certificates.rend())
         throw Error(QStringLiteral("Nenalezen šifrovací certifikát ČSSZ (DIS.CSSZ).\r\nStáhněte a nainstalujte aktuální certifikát z webu "
-                                   "ČSSZ\r\n(Ke stažení - šifrovací certifikát DIS.CSSZ)."));
+                                   "ČSSZ\r\n(Ke stažení - šifrovací certifikát DIS.CSSZ).")
+            + expired);
     if (signers.empty())
         throw Error(QStringLiteral("Nenalezen kvalifikovaný certifikát pro podpis.\r\nPro dotaz na stav je třeba platný kvalifikovaný "
-                                   "certifikát\r\ns privátním klíčem."));
+                                   "certifikát\r\ns privátním klíčem.")
+            + expired);
     std::optional<FilingSigner> signer = choose(signers);
     if (signer) signer->office = *office;
     return signer;
@@ -132,8 +137,29 @@ QByteArray DekodovatOdpovedDZMH(const pugi::xml_node& message, const std::functi
     return content;
 }
 
-void UlozitOdpovedDZMH(int question, int period, const TDZMHOdpoved& answer, const QByteArray& raw)
+// What the authority's text says of the batch; 0: nobody knows its other texts.
+int StateOf(const TDZMHOdpoved& answer)
 {
+    for (const int state : {filing::kAccepted, filing::kRefused})
+        if (answer.text.compare(filing::StateText(state), Qt::CaseInsensitive) == 0) return state;
+    return 0;
+}
+
+void SetBatchState(int batch, int state) // unless the clerk cancelled it
+{
+    const bool isOther = GetDB()
+                             .Run("UPDATE eiParams SET eipHodnI5=@state, eipHodnS1=@text, eipHodnD1=@today WHERE eipId=@batch AND "
+                                  "eipHodnI5<>@state AND eipHodnI5<>@cancelled",
+                                 {{"state", state}, {"text", filing::StateText(state)}, {"today", GetDB().GetServerDay()}, {"batch", batch},
+                                     {"cancelled", filing::kCancelled}})
+                             .affected
+        > 0;
+    if (isOther) FollowBatchState(batch);
+}
+
+void UlozitOdpovedDZMH(int question, const StatusQuestion& asked, const TDZMHOdpoved& answer, const QByteArray& raw)
+{
+    const int period = asked.period;
     GetDB().RunInTransaction([&] {
         GetDB().Run("UPDATE jmhDzmh SET jmhdStavKod=@code, jmhdStavNazev=@text, jmhdDatZprac=@processed, jmhdDatOdpoved=GETDATE(), "
                     "jmhdRawOdpoved=@raw WHERE jmhdId=@id",
@@ -161,6 +187,7 @@ void UlozitOdpovedDZMH(int question, int period, const TDZMHOdpoved& answer, con
             "jmhz_obdId=@period WHERE jdp_jmhdId=@question ORDER BY jdcId",
             {{"period", period}, {"question", question}});
         MarkFormsByFindings(period);
+        if (const int state = StateOf(answer); state > 0 && asked.batch > 0) SetBatchState(asked.batch, state);
         return true;
     });
 }
@@ -184,6 +211,7 @@ TDZMHZjistiStav OdeslatDotazDZMH(const StatusQuestion& question, const ChooseSig
     const ProgressForm progress(QStringLiteral("Odesílám dotaz na ČSSZ…"));
     XmlText xml;
     CreateXMLDZMH(xml, question);
+    RequireTakeable(kMonthlyReport, xml);
     const GatewayAnswer answer = SubmitFiling(login, kQuestion, SignedEnvelope(kQuestionType, xml.Bytes(XmlText::Coding::Silent), *signer));
     if (answer.kind != GatewayAnswer::Taken) return {.message = answer.text, .type = DialogType::Error};
     try {
@@ -201,8 +229,9 @@ TDZMHZjistiStav OdeslatDotazDZMH(const StatusQuestion& question, const ChooseSig
                                "minut.\r\n(ČSSZ zpracovává řádově minuty, mezi novými dotazy musí uplynout min. 1 hodina.)")};
 }
 
-TDZMHZjistiStav StahnoutOdpovedDZMH(int id, const QString& correlationId, int period, const ChooseSigner& choose)
+TDZMHZjistiStav StahnoutOdpovedDZMH(int id, const QString& correlationId, const StatusQuestion& asked, const ChooseSigner& choose)
 {
+    const int period = asked.period;
     const auto fail = [](const QString& message) { return TDZMHZjistiStav{.message = message, .type = DialogType::Error}; };
     GatewayAnswer polled;
     {
@@ -239,8 +268,11 @@ TDZMHZjistiStav StahnoutOdpovedDZMH(int id, const QString& correlationId, int pe
     } catch (const Error& error) {
         return fail((QStringLiteral("Odpověď z ČSSZ se nepodařilo zpracovat (neplatný formát).\r\n") + error.Text()).trimmed());
     }
+    if (answer.month > 0 && answer.year > 0 && answer.year * 100 + answer.month != period)
+        return fail(FillText("Odpověď je za jiný měsíc (%d/%d), než na který byl dotaz (%d/%d). Nebyla uložena.",
+            {answer.month, answer.year, period % 100, period / 100}));
     try {
-        UlozitOdpovedDZMH(id, period, answer, polled.body);
+        UlozitOdpovedDZMH(id, asked, answer, polled.body);
     } catch (const Error& error) {
         return fail(QStringLiteral("Chyba při ukládání odpovědi DZMH do databáze:\r\n") + error.Text());
     }
@@ -248,6 +280,7 @@ TDZMHZjistiStav StahnoutOdpovedDZMH(int id, const QString& correlationId, int pe
         {period % 100, period / 100, answer.code, answer.text, int(answer.protocols.size()), answer.CountErrors()});
     if (const qsizetype ofReport = NactiSouhrnneChybyDZMH(period).size(); ofReport > 0)
         text += FillText("\r\nZ toho souhrnných (neformulářových) chyb: %d", {int(ofReport)});
+    if (asked.batch > 0 && StateOf(answer) == 0) text += FillText("\r\n\r\nStav dávky %d nastavte sami.", {asked.batch});
     return {.message = text, .isStored = true};
 }
 
@@ -260,7 +293,7 @@ TDZMHZjistiStav DotazNaStavDZMH(const StatusQuestion& question, const ChooseSign
             "SELECT TOP 1 jmhdId, jmhdCorrId, CASE WHEN jmhdDatDotaz<DATEADD(DAY, -1, GETDATE()) THEN 1 ELSE 0 END AS IsOld FROM "
             + OfBatch(question) + " AND jmhdDatOdpoved IS NULL ORDER BY jmhdId DESC");
         if (open.Next()) {
-            TDZMHZjistiStav step = StahnoutOdpovedDZMH(open.Int("jmhdId"), open.Text("jmhdCorrId"), question.period, choose);
+            TDZMHZjistiStav step = StahnoutOdpovedDZMH(open.Int("jmhdId"), open.Text("jmhdCorrId"), question, choose);
             step.canGiveUp = open.Bool("IsOld") && !step.isStored && GetDB().Exists(OfBatch(question) + " AND jmhdDatOdpoved IS NULL");
             return step;
         }

@@ -1,4 +1,5 @@
 #include "efiling/screens/filing_lists.h"
+#include "base/code_pages.h"
 #include "base/system.h"
 #include "base/temp_folder.h"
 #include "base/texts.h"
@@ -44,6 +45,15 @@ constexpr EditColumn kReportState[] = {EditColumn{"eipHodnI5", "Kód podání", 
 const char kPensionKinds[] = R"(SELECT Kod, Kod+' - '+Popis AS Popis FROM (VALUES ('1', 'starobní'), ('2', 'invalidní 3. stupně'),
   ('3', 'invalidní částečný (do 31.12.2009)'), ('8', 'invalidní 1. nebo 2. stupně'), ('A', 'cizí charakter starobního'),
   ('B', 'cizí charakter invalidního 3. stupně'), ('C', 'cizí charakter invalidní 1. nebo 2. stupně')) D (Kod, Popis))";
+
+namespace {
+// As it left: in code page 1250 when the document says so.
+QByteArray BytesOf(const QString& document)
+{
+    const bool isOfWindows = document.section("?>", 0, 0).contains("Windows-1250", Qt::CaseInsensitive);
+    return isOfWindows ? WideToStringCP(document, 1250) : document.toUtf8();
+}
+}
 
 void RequireChangeable(const FilingType& type, int record)
 {
@@ -194,6 +204,8 @@ bool BatchList::AskBeforePost(DataSet& row)
 bool BatchList::CheckBeforePost(DataSet& row)
 {
     if (const QString reason = WhyForbidden(); !reason.isEmpty()) throw Error(reason);
+    if (row.Value("eipHodnS1").ToText() == filing::StateText(filing::kAccepted) && !row.Value("eipHodnD1").IsNull())
+        RequireAcceptance(row.Value("eipHodnD1").ToDate(), row.Value("eipDatExp"));
     DataSet& states = GetList("states").GetDataSet();
     row.SetValue("eipHodnI5", states.LookupValue("StavText", {row.Value("eipHodnS1")}, "StavKod"));
     return true;
@@ -216,7 +228,7 @@ void BatchList::ButtonPressed(const QString& column)
     const QString text = GetDB().Value("SELECT " + column + " FROM eiParams WHERE eipId=@id", {{"id", batch}}).ToText();
     if (text.isEmpty()) return;
     const QString file = QStringLiteral("%1%2 %3.xml").arg(MakeHandoverFolder(), Rows().Value("eifPodSkup").ToText()).arg(batch);
-    WriteFile(file, text.toUtf8());
+    WriteFile(file, BytesOf(text));
     OpenFileOutside(file, QString::fromUtf8(FindColumn(column)->caption));
 }
 

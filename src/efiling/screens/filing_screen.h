@@ -68,6 +68,7 @@ protected:
     const FilingType& Type() const { return type_; }
     int FirstPeriod() const { return from_; }
     int CurrentKey() const; // 0: there is no record
+    QString CaptionOf(const QString& column) const;
     bool IsChangeable(int record) const { return ValueAt(record, "Editable").ToBool(); }
     void CheckRecordAgain(); // what belongs to it has changed
     void ReadAgain(bool staysSelected = false); // all lists
@@ -88,6 +89,7 @@ private:
     QString WhyKept() const override;
     bool CanAdd() const override { return false; } // they are built
     bool CheckBeforePost(DataSet& row) override;
+    void AfterPostHook(DataSet& row) override;
     void ApplyRowRules() override;
     void MakeBar();
     void MakePages();

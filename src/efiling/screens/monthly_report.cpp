@@ -548,17 +548,13 @@ void TfrmJMHZMesZec::RecordShown()
     dependants_.Show(DependantsOf(FirstPeriod(), isPrimary ? Rows().Value("jmhz_kdoId") : Variant()));
 }
 
-bool TfrmJMHZMesZec::CheckBeforePost(DataSet&) { return true; }
-
-void TfrmJMHZMesZec::RowSaved()
-{
-    if (CurrentKey() > 0) KontrolaMesZec(FirstPeriod(), CurrentKey());
-    TfrmFilings::RowSaved();
-}
+void TfrmJMHZMesZec::AfterPostHook(DataSet&) { KontrolaMesZec(FirstPeriod(), CurrentKey()); }
 
 void TfrmJMHZMesZec::CheckShown()
 {
-    if (!Rows().IsEditing()) RowSaved();
+    if (Rows().IsEditing() || CurrentKey() == 0) return;
+    KontrolaMesZec(FirstPeriod(), CurrentKey());
+    RowSaved();
 }
 
 bool TfrmJMHZMesZec::PrepareCalledForm(FormCall& call)
@@ -627,6 +623,7 @@ int TfrmJMHZMesZec::Compile(char kind)
     if (kind != 'D' && sent > 0) question.append(QStringLiteral("Odeslané nebo přijaté formuláře, které se sestaví znovu: %1").arg(sent));
     if (!question.isEmpty() && !Asks(question.join("\r\n\r\n"))) return 0;
 
+    const bool isFirst = Rows().IsEmpty();
     CompiledForms compiled;
     {
         const CursorGuard busy;
@@ -637,7 +634,7 @@ int TfrmJMHZMesZec::Compile(char kind)
     shown_ = 0;
     ReadAgain();
     ShowSummary();
-    ChooseParts();
+    if (isFirst) ChooseParts(); // later the clerk has chosen
     if (!compiled.leftOut.isEmpty())
         FwMessageDlg(QStringLiteral("Vynecháno:\r\n\r\n") + compiled.leftOut.join(QStringLiteral("\r\n")), DialogType::Information);
     return Rows().IsEmpty() ? 0 : compiled.last;
@@ -700,7 +697,8 @@ void TfrmJMHZMesZec::Send(char kind)
                 "stornu celého podání — použijte tlačítko \"Stornovat\" u řádného podání.");
     }
     if (params.hasForms && isSelection && (params.forms = ChosenRecords()).empty()) return;
-    if (params.hasForms && CountFormsWithoutIdentifier(params) > 0)
+    const ChosenForms chosen = CountChosenForms(params);
+    if (chosen.withoutIdentifier > 0)
         return tell("Mezi vybranými formuláři je alespoň jeden záznam s prázdným GUID formuláře\r\n(typicky po předchozím stornu).\r\nPřed "
                     "odesláním "
                     "je nutné tyto záznamy znovu sestavit:\r\n   1. Spusťte \"Sestavit\" pro tyto záznamy.\r\n   2. Zkontrolujte data "
@@ -708,7 +706,9 @@ void TfrmJMHZMesZec::Send(char kind)
                     "   3. Opakujte export.",
             DialogType::Warning);
     if (kind == kNewRegular && params.hasForms)
-        params.givesNewIdentifiers = Asks(QStringLiteral("Pro nové řádné podání bude generován nový guid formuláře. Pokračovat?"));
+        params.givesNewIdentifiers = Asks(FillText("Pro nové řádné podání bude generován nový guid formuláře. Pokračovat?\r\n\r\nFormuláře "
+                                                   "s novým guid: %d, z toho přijaté úřadem: %d",
+            {chosen.all, chosen.accepted}));
     if (Check(kind != kToLookAt) && ExportJMHZ(std::move(params))) ReadAgain();
 }
 

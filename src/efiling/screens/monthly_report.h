@@ -58,8 +58,8 @@ private:
     void AddPages(TfwPageControl& pages) override;
     void AddBelowRecord(QWidget& page, QBoxLayout& rows) override;
     void RecordShown() override;
-    bool CheckBeforePost(DataSet& row) override;
-    void RowSaved() override;
+    bool CheckBeforePost(DataSet&) override { return true; }
+    void AfterPostHook(DataSet& row) override;
 
     void CheckShown(); // the form whose parts were changed
     int Compile(char kind);

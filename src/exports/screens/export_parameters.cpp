@@ -11,7 +11,7 @@
 
 namespace {
 
-constexpr char kFormat[] = "cboFormat", kFile[] = "btnFileName";
+constexpr char kFormat[] = "cboFormat", kSubject[] = "edObsah", kFile[] = "btnFileName";
 constexpr int kWidth = 640;
 
 class TfrmExportParams final : public TfwModalForm {
@@ -25,7 +25,10 @@ public:
         auto* const rows = new QVBoxLayout(this);
         rows->setSizeConstraint(QLayout::SetFixedSize);
         FormBuilder builder([](const QString&) { return nullptr; });
-        QWidget* const format = builder.Build(Group("", QStringLiteral("Formát exportu"), {FormatNode()}), this);
+        std::vector<Node> what{FormatNode()};
+        if (!request.subject.isEmpty()) what.push_back(Text(kSubject, "Obsah").Free().ReadOnly().Wide());
+        QWidget* const format = builder.Build(Group("", QStringLiteral("Formát exportu"), std::move(what)), this);
+        if (!request.subject.isEmpty()) Editor(kSubject).SetEditValue(request.subject);
         format->setMinimumWidth(kWidth);
         rows->addWidget(format);
         rows->addLayout(pageRow_ = new QVBoxLayout);
@@ -144,6 +147,7 @@ private:
         if (keepsName) place = QDir(place).filePath(ProposedName());
         if (QFileInfo(place).suffix().isEmpty() && !ending_.isEmpty()) place += '.' + ending_;
         Editor(kFile).SetEditValue(place);
+        if (!keepsName) replaced_ = File(); // that dialog has asked
     }
 
     bool ValidateExportParams()
@@ -157,7 +161,11 @@ private:
             return false;
         };
         if (!file.isAbsolute() || !file.dir().exists()) return refuse(FillText("Cíl %s je nedostupný!!!", {QStringLiteral("exportu")}));
-        return !file.fileName().trimmed().isEmpty() || refuse(QStringLiteral("Není uvedeno jméno souboru"));
+        if (file.fileName().trimmed().isEmpty()) return refuse(QStringLiteral("Není uvedeno jméno souboru"));
+        constexpr int kNo = 1; // the button that Enter presses
+        return !file.exists() || File() == replaced_
+            || FwMessageDlgOpt(FillText("Soubor %s už existuje. Nahradit ho?", {File()}), DialogType::Confirmation, mbYesNo, -1, kNo)
+            == DialogResult::Yes;
     }
     void SaveExportBatch()
     {
@@ -188,6 +196,7 @@ private:
     std::unique_ptr<ParameterPage> page_; // what it asks for; some ask for nothing
     QWidget* panel_ = nullptr; // with the page's editors
     QString fileName_, ending_;
+    QString replaced_; // the user agreed
     QVBoxLayout* pageRow_ = nullptr;
     QWidget* target_ = nullptr;
     TfwButton* export_ = nullptr;

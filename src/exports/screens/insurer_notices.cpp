@@ -1,4 +1,5 @@
 #include "exports/screens/insurer_notices.h"
+#include "base/texts.h"
 #include "controls/button.h"
 #include "controls/grid.h"
 #include "exports/export.h"
@@ -75,6 +76,7 @@ void TfrmZmenyZdrPoj::ReadAgain()
 {
     Rows().Reopen(true);
     View().DataController.ClearSelection();
+    View().DataController.GoToRow(View().DataController.FocusedRow()); // it looks selected, and is
     UpdateToolbar();
 }
 
@@ -119,6 +121,12 @@ void TfrmZmenyZdrPoj::ExportSelected()
         FwMessageDlg(notice.refusal, DialogType::Error);
         return;
     }
+    constexpr int kNo = 1; // the button that Enter presses
+    if (notice.sent > 0
+        && FwMessageDlgOpt(FillText("Pojišťovna už má %d z vybraných oznámení. Odeslat je znovu?", {notice.sent}), DialogType::Confirmation,
+               mbYesNo, -1, kNo)
+            != DialogResult::Yes)
+        return;
     RunFormatExport({.group = "ZDRPOJ", .subgroup = "HOZ", .ids = notice.changes, .fkId = notice.insurer});
     ReadAgain();
 }

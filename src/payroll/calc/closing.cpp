@@ -23,8 +23,8 @@ constexpr char kChanged[] =
 QString WhyNotToClose(Database& database, const RunContext& run)
 {
     const SqlResult result =
-        database.Execute("SELECT obdVypocetErr,obdVypocet_usgId,obdVypocetOd,obdVypocetDo,obdKontrolaOd FROM cisObdobi WHERE obdId=@obdId "
-                         "AND obdAktualni=1",
+        database.Execute("SELECT obdVypocetErr,obdVypocet_usgId,obdVypocetOd,obdVypocetDo,obdKontrolaOd,obdVypocetVstupy FROM cisObdobi "
+                         "WHERE obdId=@obdId AND obdAktualni=1",
             {{"obdId", run.obdId}});
     const ResultSet& period = result.sets.at(0);
     if (period.Rows() == 0) return QStringLiteral("Období bylo mezitím uzavřeno.");
@@ -33,7 +33,9 @@ QString WhyNotToClose(Database& database, const RunContext& run)
     if (period.At(0, 1).ToText().trimmed().isEmpty() || ended.IsNull()) return QString::fromUtf8(kNotCalculated);
     if (!started.IsNull() && started.ToDateTime() == ended.ToDateTime()) return QString::fromUtf8(kNotEverybody);
     const bool isCheckNewer = !check.IsNull() && check.ToDateTime() > ended.ToDateTime();
-    return isCheckNewer || ChangedSinceRun(database, run) ? QString::fromUtf8(kChanged) : QString();
+    const bool isAsCalculated =
+        !isCheckNewer && period.At(0, 5).ToText() == MarkOfInputs(database, run) && !AreRefundsOthers(database, run);
+    return isAsCalculated ? QString() : QString::fromUtf8(kChanged);
 }
 
 bool IsWanted(Database& database, const RunContext& run, RunObserver& observer)
@@ -68,6 +70,7 @@ bool RollOver(Database& database, Closing& closing, RunObserver& observer, RunRe
         timer.start();
         const ClosedRows loaded = closing.data;
         if (!ClosePersons(closing, observer)) return false;
+        NoteEndedValues(closing, loaded);
         result.persons = int(loaded.persons.All().size());
         result.employments = int(loaded.employments.All().size());
         result.computeSeconds = double(timer.restart()) / 1000;

@@ -1,5 +1,6 @@
 // What a closing knows and makes: everybody's rows in memory, edited by one function a person.
 #pragma once
+#include "base/variant.h"
 #include "payroll/calc/state.h"
 
 #define ROW ClosedPerson
@@ -43,6 +44,17 @@ struct Leaver {
     bool losesReliefs = false;
 };
 
+// A value that the closing changed because an employment had ended, and what would stand there without the end.
+struct EndedValue {
+    int kdoId = 0;
+    int kdaId = 0; // 0: the person's
+    const char* table = "";
+    const char* keyColumn = "";
+    Variant key{};
+    const char* column = "";
+    Variant before{}, after{};
+};
+
 struct Closing {
     const RunContext& run;
     ClosingData& data;
@@ -52,6 +64,8 @@ struct Closing {
     // What statements do for everybody at once, once all persons are through
     std::vector<Leaver> leavers{};
     std::vector<int> endedDeductions{}; // kdsId: their snapshot ends too
+    std::vector<EndedValue> endedValues{};
+    std::vector<std::pair<int, int>> changedInsurers{}; // kdoId, the former one
     std::vector<int> finishedDocuments{}; // mdnId
     std::vector<std::pair<int, int>> workedInSickness{}; // document number, calendar days
     std::vector<std::pair<int, QDate>> newSicknessAverages{}; // kdaId, since
@@ -64,12 +78,14 @@ struct Closing {
 
 // closing_person.cpp: the month's end for one person, in memory.
 void ClosePerson(Closing& closing, ClosedPerson& person);
+// Once all are closed: what the ends of employments made of their rows. `loaded`: the rows as they were before.
+void NoteEndedValues(Closing& closing, const ClosedRows& loaded);
 
 // closing_data.cpp
 ClosingData LoadClosingData(Database& database, const RunContext& run);
 // `loaded`: the rows as they were before the persons were closed.
 void WriteClosing(Database& database, Closing& closing, const ClosedRows& loaded);
-// Whether inputs or balances that a closing deletes or overwrites are no longer those that the last run saw.
-bool ChangedSinceRun(Database& database, const RunContext& run);
+// Whether somebody's tax is settled by another refund than the run paid. Nobody can pay it later.
+bool AreRefundsOthers(Database& database, const RunContext& run);
 
 } // namespace payroll

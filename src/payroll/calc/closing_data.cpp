@@ -16,13 +16,7 @@ public:
               {"quarter", run.obdId - 2}}
     {
     }
-    SqlResult Run(const QString& text) const
-    {
-        std::vector<SqlParameter> used; // the engine takes a parameter that the text does not name for an error
-        for (const SqlParameter& parameter : parameters_)
-            if (text.contains('@' + parameter.name)) used.push_back(parameter);
-        return database_.Execute(text, used);
-    }
+    SqlResult Run(const QString& text) const { return ExecuteWith(database_, text, parameters_); }
     template <typename Row, int Row::*Key> void Fill(Table<Row, Key>& table, const QString& text) const
     {
         table = Table<Row, Key>(RowsOf<Row>(Run(text)));
@@ -65,33 +59,6 @@ QString SheetsQuery(const RunContext& run)
           "ON q.kdaId=v.vkd_kdaId WHERE v.vkd_obdId=@obdId";
 }
 
-// --- changes since the run ---------------------------------------------------------------------------------------------
-
-QString ColumnsBut(Database& database, const char* table, const char* left)
-{
-    const SqlResult result = database.Execute(
-        "SELECT name FROM sys.columns WHERE object_id=OBJECT_ID(@table) AND name<>@left ORDER BY name", {{"table", table}, {"left", left}});
-    QStringList names;
-    for (int i = 0; i < result.sets.at(0).Rows(); ++i) names.append('[' + result.sets[0].At(i, 0).ToText() + ']');
-    return names.join(',');
-}
-
-// Who began to work and was entered only after the run has no wage yet.
-const QString kWorkingNow = QStringLiteral("kdaPracPom WHERE kdaDatVZPV<=@last AND ISNULL(kdaDatKonPV,@last)>=@first AND ") + kLive;
-constexpr char kWorkingThen[] = "zkdaPracPom WHERE kda_obdId=@obdId AND kdaDatVZPV<=@last";
-// A dated change stands in the snapshot already, and comes to the person by the closing.
-constexpr char kInsurersNow[] =
-    "kdOsoba WHERE kdoId IN (SELECT kdoId FROM zkdOsoba WHERE kdo_obdId=@obdId) AND kdoId NOT IN (SELECT kdzp_kdoId FROM kdZmenyPoj WHERE "
-    "kdzpDatOd BETWEEN @first AND @last)";
-
-template <typename Row> QString EditedColumns()
-{
-    QStringList names;
-    for (const Column<Row>& column : RowInfo<Row>::columns)
-        if (column.source == ColumnSource::Edited) names.append(QString::fromLatin1(column.name));
-    return names.join(',');
-}
-
 // --- writing -----------------------------------------------------------------------------------------------------------
 
 // Last year's settlements that this month paid out.
@@ -100,7 +67,6 @@ const QString kSettled =
     "FROM vpaVyplPaska WHERE vpa_obdId=@obdId AND vpa_kdoId=rda_kdoId AND "
     + codes::kTaxRefunds.In() + ')';
 
-// Whoever gets another refund than the run paid. Nobody can pay it later.
 const QString kOtherRefunds =
     "SELECT TOP 1 1 FROM (SELECT rda_kdoId AS person,rdaVyrDane AS amount FROM rdaRokVyrDan WHERE rda_rokId=@previousYear AND "
     "ISNULL(rdaKlVyrov,0)=0 AND rdaKlVypoc=1 AND rdaVyrDane>0 AND rda_kdoId IN (SELECT kda_kdoId FROM kdaPracPom WHERE kdaPrimarniPP=1 "
@@ -109,16 +75,90 @@ const QString kOtherRefunds =
     + ") UNION ALL SELECT vpa_kdoId,0-vpaPen FROM vpaVyplPaska WHERE vpa_obdId=@obdId AND ISNULL(vpaZadano,0)=0 AND "
     + codes::kTaxRefunds.In() + ") r GROUP BY person HAVING ABS(SUM(amount))>=1";
 
-// What an ended employment takes along.
-const QString kEndedEmployment = QStringLiteral("kdaDatKonPV<=@last AND ") + kLive;
-const QString kOfEnded[] = {
-    "UPDATE mdaMesData SET mdaStala=0 WHERE mdaStala=1 AND mda_kdaId IN (SELECT kdaId FROM kdaPracPom WHERE " + kEndedEmployment + ")",
-    "UPDATE m SET kdmDatKonec=kdaDatKonPV FROM kdMesSazby m INNER JOIN kdaPracPom ON kdaId=kdm_kdaId WHERE kdmDatKonec IS NULL AND "
-        + kEndedEmployment,
-    "UPDATE c SET kdcDatumDo=kdaDatKonPV FROM kdcKdZmeny c INNER JOIN kdaPracPom ON kdaId=kdc_kdaId WHERE kdc_tcId=170 AND (kdcDatumDo IS "
-    "NULL OR kdcDatumDo>kdaDatKonPV) AND "
-        + kEndedEmployment,
+// What ends with an employment or with the last one of a person, that is on its last day.
+struct Ending {
+    const char *table, *keyColumn, *column;
+    const char* owner; // person, employment, last day
+    QString rows; // `r` is the row that ends
 };
+const QString kEndedEmployment = QStringLiteral("kdaDatKonPV<=@last AND ") + kLive;
+constexpr char kOfEmployment[] = "kda_kdoId,kdaId,kdaDatKonPV", kOfPerson[] = "person,0,lastDay";
+const Ending kOfEnded[] = {
+    {"kdMesSazby", "kdmId", "kdmDatKonec", kOfEmployment,
+        "kdMesSazby r INNER JOIN kdaPracPom ON kdaId=r.kdm_kdaId WHERE r.kdmDatKonec IS NULL AND " + kEndedEmployment},
+    {"kdcKdZmeny", "kdcId", "kdcDatumDo", kOfEmployment,
+        "kdcKdZmeny r INNER JOIN kdaPracPom ON kdaId=r.kdc_kdaId WHERE r.kdc_tcId=170 AND (r.kdcDatumDo IS NULL OR "
+        "r.kdcDatumDo>kdaDatKonPV) AND "
+            + kEndedEmployment},
+};
+const Ending kOfLeavers[] = {
+    {"kdcKdZmeny", "kdcId", "kdcDatumDo", kOfPerson,
+        "kdcKdZmeny r INNER JOIN #leavers ON person=r.kdc_kdoId WHERE losesReliefs=1 AND r.kdc_tcId=300 AND "
+        "ISNULL(r.kdcDatumOd,lastDay)<=lastDay AND (r.kdcDatumDo IS NULL OR r.kdcDatumDo>lastDay)"},
+    {"EI2EI", "e2eID", "e2eTo", kOfPerson,
+        "EI2EI r INNER JOIN kdOsoba ON kdoEntityID=r.e2eParent_eitID INNER JOIN #leavers ON person=kdoId WHERE r.e2e_esuID=5327 AND "
+        "r.e2eTo>lastDay"},
+};
+
+void End(const Statements& statements, Closing& closing, const Ending& ending)
+{
+    const SqlResult ended = statements.Run(
+        QStringLiteral("SELECT r.%1,r.%2,%3 FROM %4")
+            .arg(QLatin1StringView(ending.keyColumn), QLatin1StringView(ending.column), QLatin1StringView(ending.owner), ending.rows));
+    const ResultSet& rows = ended.sets.at(0);
+    if (rows.Rows() == 0) return;
+    for (int i = 0; i < rows.Rows(); ++i)
+        closing.endedValues.push_back({.kdoId = int(rows.At(i, 2).ToInt()),
+            .kdaId = int(rows.At(i, 3).ToInt()),
+            .table = ending.table,
+            .keyColumn = ending.keyColumn,
+            .key = rows.At(i, 0),
+            .column = ending.column,
+            .before = rows.At(i, 1),
+            .after = rows.At(i, 4)});
+    const QString lastDay = QString::fromLatin1(ending.owner).section(',', -1);
+    statements.Run(QStringLiteral("UPDATE r SET %1=%2 FROM %3").arg(QLatin1StringView(ending.column), lastDay, ending.rows));
+}
+
+// Standing inputs go with the month's others; its snapshot keeps them.
+void EndStandingInputs(const Statements& statements, Closing& closing)
+{
+    const QString ended = "mdaMesData INNER JOIN kdaPracPom ON kdaId=mda_kdaId WHERE mdaStala=1 AND " + kEndedEmployment;
+    const SqlResult result = statements.Run("SELECT mdaId,kda_kdoId,kdaId FROM " + ended);
+    const ResultSet& rows = result.sets.at(0);
+    for (int i = 0; i < rows.Rows(); ++i)
+        closing.endedValues.push_back({.kdoId = int(rows.At(i, 1).ToInt()),
+            .kdaId = int(rows.At(i, 2).ToInt()),
+            .table = "mdaMesData",
+            .keyColumn = "mdaId",
+            .key = rows.At(i, 0),
+            .column = "mdaStala",
+            .before = 1});
+    if (rows.Rows() > 0) statements.Run("UPDATE mdaMesData SET mdaStala=0 WHERE mdaId IN (SELECT mdaId FROM " + ended + ')');
+}
+
+void WriteEndedValues(Database& database, const Closing& closing)
+{
+    if (closing.endedValues.empty()) return;
+    std::vector<Variant> cells;
+    const auto add = [&](const Variant& value) { // as a number, a date or a text
+        const bool isText = value.GetType() == Variant::Type::Text, isDate = value.GetType() == Variant::Type::DateTime;
+        cells.push_back(value.IsNull() || isText || isDate ? Variant() : Variant(value.ToDouble()));
+        cells.push_back(isDate ? value : Variant());
+        cells.push_back(isText ? value : Variant());
+    };
+    for (const EndedValue& value : closing.endedValues) {
+        cells.insert(cells.end(),
+            {closing.run.obdId, value.kdoId, value.kdaId ? Variant(value.kdaId) : Variant(), value.table, value.keyColumn,
+                value.key.ToText(), value.column});
+        add(value.before);
+        add(value.after);
+    }
+    database.InsertRows("kduUkonceni",
+        {"kdu_obdId", "kdu_kdoId", "kdu_kdaId", "kduTabulka", "kduKlicSloupec", "kduKlic", "kduSloupec", "kduPredCislo", "kduPredDatum",
+            "kduPredText", "kduPoCislo", "kduPoDatum", "kduPoText"},
+        cells);
+}
 
 // Columns of the year's vacation that the run never changes.
 const QString kYearsEnd =
@@ -134,7 +174,7 @@ const QString kWithheldOvertime[] = {
         "INSERT INTO mdZadrzeno (mdz_obdId,mdz_kdaId,mdz_hsId,mdz_saaId,mdzZakazka,mdz_mdkodId,mdzHod,mdzPrumerPPU,mdzProcento) "
         "SELECT vpa_obdId,vpa_kdaId,vpa_hsId,vpa_saaId,vpaZakazka,vpa_mdkodId,vpaHod,vkdPrumerPPU,(SELECT mdkodProcVyp FROM mdkodZVP "
         "WHERE mdkodId=%1) FROM vpaVyplPaska INNER JOIN vkdMzdList ON vkd_obdId=vpa_obdId AND vkd_kdaId=vpa_kdaId WHERE vpa_obdId=@obdId "
-        "AND vpa_mdkodId=%2 AND vpaHod>0")
+        "AND vpa_mdkodId=%2 AND vpaHod>0 AND ISNULL(vkdDatKonPV,DATEADD(day,1,@last))>@last")
         .arg(codes::kOvertimeHours)
         .arg(codes::kTimeOffForOvertime),
 };
@@ -153,18 +193,27 @@ const MonthsInput kMonthsInputs[] = {
     {"delete KDS", "UPDATE kdaPracPom SET kdaKlVyber=NULL WHERE kdaKlVyber=1"},
 };
 
-void EndWhatLeaversHad(Database& database, const std::vector<Leaver>& leavers)
+void EndWhatLeaversHad(Database& database, const Statements& statements, Closing& closing)
 {
-    if (leavers.empty()) return;
+    if (closing.leavers.empty()) return;
     std::vector<Variant> cells;
-    for (const Leaver& leaver : leavers) cells.insert(cells.end(), {leaver.kdoId, leaver.lastDay, leaver.losesReliefs});
+    for (const Leaver& leaver : closing.leavers) cells.insert(cells.end(), {leaver.kdoId, leaver.lastDay, leaver.losesReliefs});
     database.Execute("CREATE TABLE #leavers (person int NOT NULL PRIMARY KEY,lastDay datetime,losesReliefs bit)");
     database.InsertRows("#leavers", {"person", "lastDay", "losesReliefs"}, cells);
-    database.Execute("UPDATE c SET kdcDatumDo=lastDay FROM kdcKdZmeny c INNER JOIN #leavers ON person=kdc_kdoId WHERE losesReliefs=1 AND "
-                     "kdc_tcId=300 AND ISNULL(kdcDatumOd,lastDay)<=lastDay AND (kdcDatumDo IS NULL OR kdcDatumDo>lastDay)");
-    database.Execute("UPDATE r SET e2eTo=lastDay FROM EI2EI r INNER JOIN kdOsoba ON kdoEntityID=e2eParent_eitID INNER JOIN #leavers ON "
-                     "person=kdoId WHERE e2e_esuID=5327 AND e2eTo>lastDay");
+    for (const Ending& ending : kOfLeavers) End(statements, closing, ending);
     database.Execute("DROP TABLE #leavers");
+}
+
+// A notice that is withdrawn later gives back what it replaced.
+void NoteFormerInsurers(Database& database, const Closing& closing)
+{
+    for (const auto& [kdoId, former] : closing.changedInsurers)
+        database.Execute(
+            "UPDATE n SET kdzpZapsano=1,kdzpDrivePoj_subId=@former,kdzpDriveCisPoj=kdzpCisPoj FROM kdZmenyPoj n INNER JOIN kdOsoba "
+            "ON kdoId=kdzp_kdoId AND kdoCisloZP_subId=kdzpCisloZP_subId WHERE kdoId=@person AND ISNULL(kdzpZapsano,0)=0 AND "
+            "kdzpDatOd BETWEEN @first AND @last",
+            {{"person", kdoId}, {"former", former == 0 ? Variant() : Variant(former)}, {"first", closing.run.firstDay},
+                {"last", closing.run.lastDay}});
 }
 
 void WriteSickness(Database& database, const Closing& closing)
@@ -201,34 +250,9 @@ ClosingData LoadClosingData(Database& database, const RunContext& run)
     return data;
 }
 
-bool ChangedSinceRun(Database& database, const RunContext& run)
+bool AreRefundsOthers(Database& database, const RunContext& run)
 {
-    const Statements ask(database, run);
-    // Rows of the one table that the other one hasn't got.
-    const auto differ = [&](const QString& columns, const QString& now, const QString& then) {
-        const QString rows = QStringLiteral("SELECT TOP 1 1 FROM (SELECT %1 FROM %2 EXCEPT SELECT %1 FROM %3) d");
-        return ask.Run(rows.arg(columns, now, then)).sets.at(0).Rows() > 0;
-    };
-    const auto inputsDiffer = [&](const char* table, const char* period, const QString& condition) {
-        const QString columns = ColumnsBut(database, table, period);
-        const QString now = QString::fromLatin1(table) + " WHERE " + condition,
-                      then =
-                          QStringLiteral("z%1 WHERE %2=@obdId AND ").arg(QLatin1StringView(table), QLatin1StringView(period)) + condition;
-        return differ(columns, now, then) || differ(columns, then, now);
-    };
-    const auto balancesDiffer = [&](const QString& columns, const char* table, const char* key, const char* period) {
-        const QString then = QStringLiteral("z%1 WHERE %2=@obdId").arg(QLatin1StringView(table), QLatin1StringView(period));
-        return differ(QLatin1StringView(key) + (',' + columns),
-            QStringLiteral("%1 WHERE %2 IN (SELECT %2 FROM %3)").arg(QLatin1StringView(table), QLatin1StringView(key), then), then);
-    };
-    return inputsDiffer("mdaMesData", "mda_obdId", "ISNULL(mdaStala,0)=0")
-        || inputsDiffer("mdNemDav", "mdn_obdId", "ISNULL(mdnNemocenOd,@last)<=@last") || inputsDiffer("mdVydelky", "mdv_obdId", "1=1")
-        || balancesDiffer(EditedColumns<Employment>() + ",CASE WHEN kdaDatKonPV<=@last THEN kdaDatKonPV END AS ended", "kdaPracPom",
-            "kdaId",
-            "kda_obdId") // an end that the run didn't know was not paid as one
-        || differ("kdaId", kWorkingNow, kWorkingThen) || differ("kdoId,kdoCisloZP_subId", kInsurersNow, "zkdOsoba WHERE kdo_obdId=@obdId")
-        || balancesDiffer(EditedColumns<ClosedDeduction>(), "kdSrazky", "kdsId", "kds_obdId")
-        || (int(run.parameters.settlementMonth) == run.month && ask.Run(kOtherRefunds).sets.at(0).Rows() > 0);
+    return int(run.parameters.settlementMonth) == run.month && Statements(database, run).Run(kOtherRefunds).sets.at(0).Rows() > 0;
 }
 
 void WriteClosing(Database& database, Closing& closing, const ClosedRows& loaded)
@@ -240,7 +264,8 @@ void WriteClosing(Database& database, Closing& closing, const ClosedRows& loaded
     if (int(run.parameters.settlementMonth) == run.month) statements.Run(kSettled);
 
     closing.step = "KDA";
-    for (const QString& statement : kOfEnded) statements.Run(statement);
+    EndStandingInputs(statements, closing);
+    for (const Ending& ending : kOfEnded) End(statements, closing, ending);
     Writer writer(database, run.obdId, closing.log);
     const ClosingData& data = closing.data;
     writer.Update(data.employments, loaded.employments, {"kdaId"}, "kdaPracPom");
@@ -251,7 +276,8 @@ void WriteClosing(Database& database, Closing& closing, const ClosedRows& loaded
     WriteSickness(database, closing);
     closing.step = "KDO";
     writer.Update(data.persons, loaded.persons, {"kdoId"});
-    EndWhatLeaversHad(database, closing.leavers);
+    NoteFormerInsurers(database, closing);
+    EndWhatLeaversHad(database, statements, closing);
     closing.step = "KDS";
     writer.Update(data.deductions, loaded.deductions, {"kdsId"});
     if (!closing.endedDeductions.empty())
@@ -259,6 +285,7 @@ void WriteClosing(Database& database, Closing& closing, const ClosedRows& loaded
                        "z.kds_obdId=@obdId AND z.kdsId IN ("
             + JoinIds(closing.endedDeductions) + ')');
 
+    WriteEndedValues(database, closing);
     closing.step = "GRIBEL";
     if (run.customer.withheldOvertime)
         for (const QString& statement : kWithheldOvertime) statements.Run(statement);

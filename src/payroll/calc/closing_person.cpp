@@ -256,6 +256,7 @@ void CarryOverSickness(Closing& closing, int kdaId)
 void TakeInsurer(Closing& closing, ClosedPerson& person, int kdaId, const ClosedSheet& sheet)
 {
     if (sheet.vkdCisloZP_subId == 0 || sheet.vkdCisloZP_subId == person.kdoCisloZP_subId) return;
+    closing.changedInsurers.emplace_back(person.kdoId, person.kdoCisloZP_subId);
     person.kdoCisloZP_subId = sheet.vkdCisloZP_subId;
     LogClosing(closing, kdaId, QStringLiteral("změna zdravotní pojišťovny provedena"));
 }
@@ -376,6 +377,50 @@ void ClosePerson(Closing& closing, ClosedPerson& person)
     closing.step = "KDS";
     for (ClosedDeduction& deduction : closing.data.deductions.Of(person.kdoId))
         CloseDeduction(closing, deduction, allEnded ? &departure : nullptr);
+}
+
+namespace {
+
+template <typename Row> void NoteDifferences(Closing& closing, const Row& goingOn, const Row& ended, EndedValue value)
+{
+    for (const Column<Row>& column : RowInfo<Row>::columns) {
+        if (column.source != ColumnSource::Edited) continue;
+        value.column = column.name;
+        value.before = ValueOf(goingOn, column);
+        value.after = ValueOf(ended, column);
+        if (!value.before.IsSame(value.after)) closing.endedValues.push_back(value);
+    }
+}
+
+}
+
+// The month is closed a second time for those whose employments have ended, as if they went on.
+void NoteEndedValues(Closing& closing, const ClosedRows& loaded)
+{
+    ClosingData data = closing.data;
+    static_cast<ClosedRows&>(data) = loaded;
+    RunLog log;
+    Closing goingOn{.run = closing.run, .data = data, .log = log, .nextYearsWeeks = closing.nextYearsWeeks};
+    for (ClosedPerson& person : data.persons.All()) {
+        bool hasEnded = false;
+        for (Employment& row : data.employments.Of(person.kdoId))
+            if (HasEnded(row, closing.run)) {
+                row.kdaDatKonPV = {};
+                hasEnded = true;
+            }
+        if (!hasEnded) continue;
+        ClosePerson(goingOn, person);
+        const int kdoId = person.kdoId;
+        NoteDifferences(
+            closing, person, *closing.data.persons.Find(kdoId), {.kdoId = kdoId, .table = "kdOsoba", .keyColumn = "kdoId", .key = kdoId});
+        const auto employments = closing.data.employments.Of(kdoId);
+        for (size_t i = 0; const Employment& row : data.employments.Of(kdoId))
+            NoteDifferences(closing, row, employments[i++],
+                {.kdoId = kdoId, .kdaId = row.kdaId, .table = "kdaPracPom", .keyColumn = "kdaId", .key = row.kdaId});
+        const auto deductions = closing.data.deductions.Of(kdoId);
+        for (size_t i = 0; const ClosedDeduction& row : data.deductions.Of(kdoId))
+            NoteDifferences(closing, row, deductions[i++], {.kdoId = kdoId, .table = "kdSrazky", .keyColumn = "kdsId", .key = row.kdsId});
+    }
 }
 
 } // namespace payroll

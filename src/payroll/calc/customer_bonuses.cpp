@@ -36,7 +36,8 @@ double HoursAwayFromWork(const EmploymentState& e)
 void PayLoyaltyBonus(EmploymentState& e)
 {
     if (e.row.PocBonusA > 0 || !e.row.kdaPrimarniPP || e.row.CisPPVDruh != 1) return;
-    if (HoursAwayFromWork(e) != 0) return e.Log({.zprava = QStringLiteral("systém"), .znak = "S", .uloha = kBonusTask});
+    if (e.sheet.vkdOdKd == 0 || HoursAwayFromWork(e) != 0)
+        return e.Log({.zprava = QStringLiteral("systém"), .znak = "S", .uloha = kBonusTask});
     double bonus = kBonusStep;
     for (const PastLine& line : e.pastLines)
         if (line.vpa_obdId == e.run.previousObdId && line.vpa_mdkodId == codes::kLoyaltyBonus) bonus += line.sumVpaPen;

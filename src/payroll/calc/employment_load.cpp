@@ -50,11 +50,22 @@ bool IsOver(const EmploymentState& employment)
     return !IsPayable(employment.row) || (end.isValid() && end < employment.run.firstDay);
 }
 
+namespace {
+// What the employer still holds of somebody whose end was entered after his last month was closed.
+bool HoldsPay(const EmploymentState& employment)
+{
+    const CustomerRules& customer = employment.run.customer;
+    return (customer.withheldOvertime && !employment.withheld.empty())
+        || (customer.overtimeBank && ZacatekBankyPrescasu(employment).hodMinule > 0)
+        || (customer.employeeLoans && employment.PaidEarlierInYear(codes::kLoan) < 0) || OwedFromAccount(employment) > 0;
+}
+}
+
 bool IsPaidThisMonth(const EmploymentState& employment)
 {
     const Employment& row = employment.row;
     if (!row.kdaDatKonPV.isValid() || row.kdaDatKonPV >= employment.run.firstDay) return true;
-    if (HasInputs(employment)) return true;
+    if (HasInputs(employment) || HoldsPay(employment)) return true;
     if (!row.kdaPrimarniPP) return false;
     const PersonState& person = employment.person;
     const bool hasDebt = std::ranges::any_of(employment.pastLines, [&](const PastLine& line) {

@@ -7,7 +7,6 @@
 namespace payroll {
 
 namespace {
-constexpr int kReducedInstalment = 8; // contribution kind of an insolvency row
 constexpr size_t kClaimsForTwoThirds = 4;
 constexpr int kSeveranceWithoutInsurance = 202101;
 
@@ -24,15 +23,13 @@ struct Claims {
     bool feeTaken = false;
 };
 
-bool IsReducedInstalment(const Deduction& row) { return row.kds_mdkodId == codes::kInsolvency && row.cisZVPrisp == kReducedInstalment; }
-
 Claim ClaimOf(const Deduction& row)
 {
     Claim claim;
     claim.mdkodId = row.kds_mdkodId;
     claim.delivered = row.kdsDatDoruc;
     claim.debt = std::max(row.kdsDluh, 0.0);
-    if (IsReducedInstalment(row)) {
+    if (HoldsLeastAmount(row)) {
         claim.reduction = row.kdsSplatka;
         claim.minimum = row.kdsSplatkaM;
     } else
@@ -78,7 +75,7 @@ double RemainingDebt(const Claim& claim, double paid, bool owesCurrent)
 // A one-off amount is claimed once. What wasn't paid of it stays, unless a debt holds it.
 void TakeOneOff(Deduction& row, const Claim& claim, double paid, bool owesCurrent)
 {
-    if (IsReducedInstalment(row)) return; // there the column holds the least instalment
+    if (HoldsLeastAmount(row)) return;
     const bool isInDebt = claim.IsMaintenance() ? owesCurrent : claim.debt > 0;
     row.kdsSplatkaM = isInDebt ? 0 : std::clamp(claim.instalment - paid, 0.0, std::max(row.kdsSplatkaM, 0.0));
 }
@@ -96,10 +93,10 @@ double DeductClaim(NetWage& net, Deduction& row, const Claim& claim, const Claim
     TakeOneOff(row, claim, paid, owesCurrent);
     if (remaining == row.kdsDluh) return remaining;
     LogClaim(net, ZprExekuce(*net.primary, row, remaining));
-    if (!claim.IsInsolvency())
+    if (claim.IsInsolvency())
+        net.insolvencies += !claims.served;
+    else if (!claim.IsMaintenance() || claim.debt > claim.Current()) // what a month left unpaid is paid beside an insolvency
         ++net.enforcements;
-    else if (!claims.served)
-        ++net.insolvencies;
     row.kdsDluh = remaining;
     // A standing instalment would go on after the last crown of the debt.
     if (remaining == 0 && claim.debt > 0 && claim.instalment > claim.Current()) row.kdsDatKonec = net.run.lastDay;
@@ -120,9 +117,8 @@ Sharing RozdelExekuce(NetWage& net, Claims& claims, double base, int months)
     Sharing sharing{.pay = SplitAttachedPay(base, months, net.run.parameters.deductibleAbove)};
     if (base > 0) sharing.pay.ordinaryFromTwoThirds = OrdinaryFromTwoThirds(net, open.size(), sharing.pay.third);
     if (!claims.feeTaken && std::ranges::none_of(open, &Claim::IsInsolvency)) {
-        const int thirdOfPay =
-            HorniCelaCast(std::max(net.person.PayLeft(), 0.0) / 3); // an advance may have left less than the claims ask for
-        sharing.pay.fee = std::min<double>(net.run.parameters.payerFee, thirdOfPay);
+        const double left = std::max(net.person.PayLeft(), 0.0); // by an advance: maybe less than the claims ask for
+        sharing.pay.fee = std::min<double>(net.run.parameters.payerFee, HorniCelaCast(left / 3));
     }
 
     const double fee = ShareOut(open, sharing.pay);
@@ -210,7 +206,8 @@ double TakeProtectedElsewhere(PersonState& person)
 {
     double amount = 0;
     for (Deduction& row : person.deductions)
-        if (codes::kProtectedElsewhere.Has(row.kds_mdkodId)) amount += row.kdsSplatka + std::exchange(row.kdsSplatkaM, 0);
+        if (!row.kdsNesrazet && codes::kProtectedElsewhere.Has(row.kds_mdkodId))
+            amount += row.kdsSplatka + std::exchange(row.kdsSplatkaM, 0);
     return amount;
 }
 
@@ -264,7 +261,8 @@ void NameClaimsFromBefore(NetWage& net)
     if (!lastDay.isValid()) return;
     for (const Deduction& row : net.person.deductions) {
         const QDate since = row.kdsDatZac.isValid() ? row.kdsDatZac : row.kdsDatDoruc;
-        if (!codes::kAllClaims.Has(row.kds_mdkodId) || (since.isValid() && since > lastDay)) continue;
+        const bool isPaid = row.kdsDluh == 0 && row.kdsSplatka == 0 && row.kdsSplatkaM == 0;
+        if (row.kdsNesrazet || isPaid || !codes::kAllClaims.Has(row.kds_mdkodId) || (since.isValid() && since > lastDay)) continue;
         const QString claim = (net.run.Code(row.kds_mdkodId).mdkodNazev.trimmed() + ' ' + ReferenceOf(row)).trimmed();
         net.primary->Log({.zprava = FillText("z doby před novým nástupem platí dál %s, dluh %f Kč, ověřte !!!", {claim, row.kdsDluh}),
             .znak = "S",

@@ -225,9 +225,7 @@ void VypocetNarokuDovolene(const VacationClaim& claim, VacationBalance& balance)
 
     const double before = balance.full;
     balance.full = FullVacation(claim, balance.weeklyHours, worked, weeks);
-    if (before == 0) {
-        balance.remaining = balance.full;
-    } else if (before != balance.full) {
+    if (before != balance.full) {
         balance.remaining = balance.full - claim.drawn;
         if (balance.remaining > 0) balance.remaining = std::max(balance.remaining - claim.shortening, 0.0);
     }

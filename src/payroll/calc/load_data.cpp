@@ -36,11 +36,8 @@ public:
 
     SqlResult Run(const QString& text) const
     {
-        std::vector<SqlParameter> used; // the engine takes a parameter that the text does not name for an error
-        for (const SqlParameter& parameter : parameters_)
-            if (text.contains('@' + parameter.name)) used.push_back(parameter);
         observer_.Breathe();
-        return database_.Execute(text, used);
+        return ExecuteWith(database_, text, parameters_);
     }
     template <typename Row, int Row::*Key> void Fill(Table<Row, Key>& table, const QString& text) const
     {
@@ -172,9 +169,12 @@ void LoadMonth(const Loader& load, const RunContext& run, RunData& data)
         "SELECT " + ColumnList<DatedCode>() + ",cisNumKod AS CisNumKod FROM kdcKdZmeny INNER JOIN cisCisel ON kdc_cisId=cisId "
             + "WHERE kdc_tcId=170 AND " + ValidIn("kdcDatumOd", "kdcDatumDo") + load.OfEmployments("kdc_kdaId")
             + " ORDER BY kdcDatumOd DESC,kdcId DESC");
+    const QString renewed = QStringLiteral(
+        "CASE WHEN kdm_mdkodId=%1 AND EXISTS (SELECT * FROM kdMesSazby o WHERE o.kdm_kdaId=m.kdm_kdaId AND o.kdm_mdkodId=%1 AND "
+        "o.kdmDatKonec<m.kdmDatZac AND CONVERT(varchar(6),o.kdmDatKonec,112)=CONVERT(varchar(6),m.kdmDatZac,112)) THEN 1 ELSE 0 END");
     load.Fill(data.standingRates,
-        "SELECT " + ColumnList<StandingRate>() + " FROM kdMesSazby WHERE " + ValidIn("kdmDatZac", "kdmDatKonec")
-            + load.OfEmployments("kdm_kdaId") + " ORDER BY kdm_mdkodId,kdmDatZac,kdmId");
+        "SELECT " + ColumnList<StandingRate>() + "," + renewed.arg(codes::kAccountPay) + " AS obnoveneKonto FROM kdMesSazby m WHERE "
+            + ValidIn("kdmDatZac", "kdmDatKonec") + load.OfEmployments("kdm_kdaId") + " ORDER BY kdm_mdkodId,kdmDatZac,kdmId");
     load.Fill(data.monthlyInputs,
         "SELECT mda_kdaId,mda_hsId,mda_saaId,mdaZakazka,mda_mdkodId,ISNULL(mdaSpocit,0) AS mdaSpocit,ISNULL(mdaZaloha,0) AS mdaZaloha,"
         "mdaOd,mdaDo,SUM(mdaHod) AS sumMdaHod,SUM(mdaDny) AS sumMdaDny,SUM(mdaPenRuc) AS sumMdaPenRuc FROM mdaMesData WHERE 1=1"

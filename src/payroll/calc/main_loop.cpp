@@ -90,6 +90,7 @@ void StartPerson(PersonState& person)
     person.socialBaseOfYear = person.row.ZaklSoz;
     person.overtimeOfYear = person.row.HodPrescas;
     person.agreementHoursOfYear = person.row.HodDPP;
+    SpojNavazujiciSrazky(person);
 }
 
 namespace {
@@ -98,12 +99,9 @@ void WorkLoans(EmploymentState& employment)
     const RunContext& run = employment.run;
     const LoanYear& loans = run.parameters.loans;
     if (run.year != loans.year || run.month < loans.firstMonth) return;
-    const QDate end = employment.row.kdaDatKonPV;
-    if (run.month == loans.firstMonth && (!end.isValid() || end > run.lastDay) && employment.sheet.vkdPPVDruh == 1
-        && !employment.row.kdaKlVyber)
+    if (run.month == loans.firstMonth && !employment.HasEnded() && employment.sheet.vkdPPVDruh == 1 && !employment.row.kdaKlVyber)
         PujckyZamestnancu(employment, 0);
-    const bool endsNow = end.isValid() && end.year() == loans.year && end.month() == run.month;
-    if (endsNow && run.month < loans.lastMonth)
+    if (employment.HasEnded() && run.month < loans.lastMonth)
         PujckyZamestnancu(employment, kPaysAllBack);
     else if (run.month == loans.partMonth && loans.partShare > 0) // a share of 0 would withhold again
         PujckyZamestnancu(employment, loans.partShare);
@@ -201,6 +199,20 @@ void CheckStatus(PersonState& person)
         last->Log({.zprava = text + QStringLiteral(", status = uchazeč, opravte !!!"), .znak = "O", .priznak = kFault, .defect = true});
 }
 
+// The authority is told of a person under an employment that lasts.
+void CheckPrimaryLasts(PersonState& person)
+{
+    const QDate firstDay = person.run.firstDay;
+    const auto lasts = [&](const EmploymentState& e) { return !e.row.kdaDatKonPV.isValid() || e.row.kdaDatKonPV >= firstDay; };
+    const EmploymentState* const primary = person.Primary();
+    if (!primary || lasts(*primary)) return;
+    const auto other = std::ranges::find_if(person.employments, [&](const EmploymentState& e) { return e.calculated && lasts(e); });
+    if (other != person.employments.end())
+        other->Log({.zprava = FillText("primární pracovní poměr %d skončil %s, označte jako primární jiný !!!",
+                        {primary->row.kdaCisPrac.value_or(0), DateText(primary->row.kdaDatKonPV)}),
+            .znak = "O"});
+}
+
 // Answers the number of employments calculated.
 int WorkPerson(PersonState& person)
 {
@@ -212,6 +224,7 @@ int WorkPerson(PersonState& person)
     CheckRightToSickPay(person);
     VypocetCisteMzdy(person);
     CheckStatus(person);
+    CheckPrimaryLasts(person);
     return int(calculated);
 }
 }

@@ -60,6 +60,9 @@ struct NetWage {
     // Contributions of the employer
     double contributionsOfYear = 0;
     double taxableContributions = 0;
+    const Deduction* contributionForRisk = nullptr; // category 3: the row that gets it, its mandatory part and the base of it
+    double mandatoryForRisk = 0;
+    double baseForRisk = 0;
     int firstTaxableLine = -1; // index into the primary employment's lines
 
     EnteredCorrections corrections;

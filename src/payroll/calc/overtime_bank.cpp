@@ -8,8 +8,6 @@ namespace {
 constexpr int kSettlementMonth = 12;
 constexpr double kLargestFund = 50; // hours of the flexible fund
 
-bool IsEndingNow(const EmploymentState& e) { return e.row.kdaDatKonPV >= e.run.firstDay && e.row.kdaDatKonPV <= e.run.lastDay; }
-
 bool IsOfYearBefore(const EmploymentState& e, const Withheld& row)
 {
     return row.mdz_obdId / 100 == e.run.year && row.mdz_obdId < e.run.obdId;
@@ -72,14 +70,43 @@ void UseBank(EmploymentState& e, WageRecord& record, const OvertimeBank& bank, B
     if (bank.settle && hours > 0) PaySettledOvertime(e, record, wage.key, hours);
 }
 
-// Hours taken as time off come off the oldest rows first.
-void ReleaseAsTimeOff(EmploymentState& e, double hours)
+// Hours taken as time off come off the oldest rows first. Answers those that no row covers.
+double ReleaseAsTimeOff(std::span<Withheld> rows, double hours)
 {
-    for (Withheld& row : e.withheld) {
+    for (Withheld& row : rows) {
         row.mdzVyplaceno = false;
         row.mdzHodNV = std::clamp(hours, 0.0, std::max(row.mdzHod, 0.0));
         hours -= row.mdzHodNV;
     }
+    return hours;
+}
+
+// The month's own overtime, as the closing withholds it from those who stay.
+std::vector<Withheld> OvertimeOfMonth(EmploymentState& e)
+{
+    std::vector<Withheld> rows;
+    for (const PayslipLine& line : e.lines) {
+        if (line.vpa_mdkodId != codes::kTimeOffForOvertime || line.vpaHod <= 0) continue;
+        Withheld& row = rows.emplace_back();
+        row.mdz_hsId = line.vpa_hsId;
+        row.mdz_saaId = line.vpa_saaId;
+        row.mdzZakazka = line.vpaZakazka;
+        row.mdzHod = line.vpaHod;
+        row.mdzProcento = e.run.Code(codes::kOvertimeHours).ProcVyp;
+        row.mdzPrumerPPU = PrumerProNahrady(e);
+    }
+    return rows;
+}
+
+void PayWithheld(EmploymentState& e, Withheld& row)
+{
+    const double amount = ZaokrouhliNa(0, (row.mdzHod - row.mdzHodNV) * row.mdzProcento / 100 * row.mdzPrumerPPU);
+    if (amount != 0)
+        ProfVse(e,
+            {.mdkodId = codes::kOvertimeHours,
+                .key = {.hsId = row.mdz_hsId, .saaId = row.mdz_saaId, .zakazka = row.mdzZakazka},
+                .pen = amount});
+    row.mdzVyplaceno = true;
 }
 }
 
@@ -88,7 +115,7 @@ OvertimeBank ZacatekBankyPrescasu(const EmploymentState& employment)
     OvertimeBank bank;
     bank.active = employment.row.kdaLimitHod != 0;
     if (!bank.active) return bank;
-    bank.settle = IsEndingNow(employment) || employment.run.month == kSettlementMonth;
+    bank.settle = employment.HasEnded() || employment.run.month == kSettlementMonth;
     if (!bank.settle) return bank;
     for (const Withheld& row : employment.withheld)
         if (IsOfYearBefore(employment, row)) bank.hodMinule += row.mdzHod;
@@ -104,31 +131,24 @@ void BankaPrescasu(EmploymentState& employment, WageRecord& record, OvertimeBank
 void ZadrzeneHodiny(EmploymentState& employment, double hodVolno)
 {
     constexpr int monthsWithheld = 3;
-    ReleaseAsTimeOff(employment, hodVolno);
-    const QDate end = employment.row.kdaDatKonPV;
-    const bool all = employment.sheet.vkdEsDruh > 0 || (end.isValid() && end <= employment.run.lastDay);
+    const double left = ReleaseAsTimeOff(employment.withheld, hodVolno);
+    const bool all = employment.sheet.vkdEsDruh > 0 || employment.HasEnded();
     const int due = ShiftPeriod(employment.run.obdId, -monthsWithheld);
-    for (Withheld& row : employment.withheld) {
-        if (!all && row.mdz_obdId != due) continue;
-        const double hours = row.mdzHod - row.mdzHodNV;
-        const double amount = ZaokrouhliNa(0, hours * row.mdzProcento / 100 * row.mdzPrumerPPU);
-        if (amount != 0)
-            ProfVse(employment,
-                {.mdkodId = codes::kOvertimeHours,
-                    .key = {.hsId = row.mdz_hsId, .saaId = row.mdz_saaId, .zakazka = row.mdzZakazka},
-                    .pen = amount});
-        row.mdzVyplaceno = true;
-    }
+    for (Withheld& row : employment.withheld)
+        if (all || row.mdz_obdId == due) PayWithheld(employment, row);
+    if (!employment.HasEnded()) return;
+    std::vector<Withheld> own = OvertimeOfMonth(employment);
+    ReleaseAsTimeOff(own, left);
+    for (Withheld& row : own) PayWithheld(employment, row);
 }
 
 void FlexiFond(EmploymentState& employment, double hodMesic)
 {
     const RunContext& run = employment.run;
-    const QDate end = employment.row.kdaDatKonPV;
     double fund = employment.row.kdaFlexiFond + hodMesic;
     if (fund > 0) {
         const bool reset = run.month == 6 || run.month == 12;
-        const bool goesOn = employment.sheet.vkdEsDruh < 1 && (!end.isValid() || end > run.lastDay);
+        const bool goesOn = employment.sheet.vkdEsDruh < 1 && !employment.HasEnded();
         fund = reset || !goesOn ? 0 : std::min(fund, kLargestFund);
     }
     employment.sheet.vkdFlexiFond = fund;

@@ -30,6 +30,11 @@ bool HasSchedule(EmploymentState& employment); // a calendar without one would p
 void PrepareFund(EmploymentState& employment); // the calendar's days, the window and the states out of register
 void StartNewAverages(EmploymentState& employment);
 
+// successive_deductions.cpp: rows of a person of which one follows another within the month count as one.
+void SpojNavazujiciSrazky(PersonState& person);
+// Whether kdsSplatkaM is the least amount of every month, and no one-off amount.
+bool HoldsLeastAmount(const Deduction& row);
+
 // standing_rates.cpp: rates of one code that hold at once.
 void ReportRepeatedRates(EmploymentState& employment, const char* task);
 
@@ -120,6 +125,7 @@ void Doplatky(EmploymentState& employment);
 
 // working_time_account.cpp: a steady salary against the wage earned. Without an account only its inputs become lines.
 void KontoPracovniDoby(EmploymentState& employment, bool account);
+double OwedFromAccount(const EmploymentState& employment); // what was earned above the salary, by months before this one
 
 // employee_loans.cpp: 0 withholds the loan, 100 repays all of it, another value that share.
 void PujckyZamestnancu(EmploymentState& employment, double share);

@@ -156,6 +156,12 @@ void CheckYearlyValues(Database& database, const RunContext& run, RunLog& log)
 }
 }
 
+QStringList SummedResults()
+{
+    return {"vhpPriBanka WHERE vhp_obdId=@obdId" + QLatin1StringView(kReplacedOrders), "vucUcto WHERE vuc_obdId=@obdId",
+        "ppzZdrPoj WHERE ppz_obdId=@obdId AND ISNULL(ppzOdeslano,0)=0"}; // the insurer got the others
+}
+
 QString JoinIds(const std::vector<int>& ids)
 {
     QStringList texts;
@@ -169,7 +175,7 @@ namespace {
 struct OldResults {
     const char* table;
     const char* period;
-    const char* owner; // the person's column; nullptr: always the whole period
+    const char* owner; // the person's column
     QString further{};
 };
 
@@ -177,9 +183,7 @@ void DeleteResults(Database& database, const RunContext& run, const std::vector<
 {
     const OldResults results[] = {{"vpnDavkyNP", "vpn_obdId", "vpn_kdoId"}, {"vpdPodpDoba", "vpd_obdId", "vpd_kdoId"},
         {"vpaVyplPaska", "vpa_obdId", "vpa_kdoId", " OR vpa_mdkodId=" + QString::number(codes::kLiabilityInsurance)},
-        {"vkdMzdList", "vkd_obdId", "vkd_kdoId"}, {"vzdDetiZvyhod", "vzd_obdId", "vzd_kdoId"},
-        {"vhpPriBanka", "vhp_obdId", nullptr, kReplacedOrders}, {"vucUcto", "vuc_obdId", nullptr},
-        {"ppzZdrPoj", "ppz_obdId", nullptr, " AND ISNULL(ppzOdeslano,0)=0"}}; // the insurer got the others
+        {"vkdMzdList", "vkd_obdId", "vkd_kdoId"}, {"vzdDetiZvyhod", "vzd_obdId", "vzd_kdoId"}};
     const QString ids = JoinIds(persons);
     const std::vector<SqlParameter> period{{"obdId", run.obdId}};
     const auto ofEmployments = [&](const char* column) {
@@ -195,12 +199,10 @@ void DeleteResults(Database& database, const RunContext& run, const std::vector<
             period);
     for (const OldResults& old : results) {
         QString where = QStringLiteral("DELETE FROM %1 WHERE %2=@obdId").arg(old.table, old.period);
-        if (!old.owner)
-            where += old.further;
-        else if (!persons.empty())
-            where += QStringLiteral(" AND (%1 IN (%2)%3)").arg(old.owner, ids, old.further);
+        if (!persons.empty()) where += QStringLiteral(" AND (%1 IN (%2)%3)").arg(old.owner, ids, old.further);
         database.Execute(where, period);
     }
+    for (const QString& rows : SummedResults()) database.Execute("DELETE FROM " + rows, period);
     if (run.customer.overtimeBank || run.customer.premiumCriteria)
         database.Execute("DELETE FROM mdZadrzeno WHERE mdz_obdId=@obdId" + ofEmployments("mdz_kdaId"), period);
 }

@@ -5,6 +5,15 @@
 
 namespace payroll {
 
+// With those parameters that the text names: the engine takes any other one for an error.
+inline SqlResult ExecuteWith(Database& database, const QString& text, const std::vector<SqlParameter>& parameters)
+{
+    std::vector<SqlParameter> used;
+    for (const SqlParameter& parameter : parameters)
+        if (text.contains('@' + parameter.name)) used.push_back(parameter);
+    return database.Execute(text, used);
+}
+
 inline void Assign(int& field, const Variant& value) { field = int(value.ToInt()); }
 inline void Assign(double& field, const Variant& value) { field = value.ToDouble(); }
 inline void Assign(bool& field, const Variant& value) { field = value.ToBool(); }

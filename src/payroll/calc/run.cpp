@@ -15,10 +15,11 @@ void StampPeriod(Database& database, const RunRequest& request, const RunContext
     database.Execute(
         "UPDATE cisObdobi SET obdStav=1,obdPrevazHod=@hours,obdDatZac=ISNULL(obdDatZac,@first),obdDatKon=ISNULL(obdDatKon,@last),"
         "obdVypocet_usgId=@userId,obdVypocetUsgName=@userName,obdVypocetOd=@started,obdVypocetDo=@ended,"
-        "obdVypocetErr=CASE WHEN @whole=1 THEN @defects ELSE obdVypocetErr END WHERE obdId=@obdId",
+        "obdVypocetErr=CASE WHEN @whole=1 THEN @defects ELSE obdVypocetErr END,obdVypocetVstupy=@inputs WHERE obdId=@obdId",
         {{"hours", run.parameters.prevailingDay}, {"first", run.firstDay}, {"last", run.lastDay}, {"userId", request.userId},
             {"userName", request.userName}, {"started", started}, {"ended", run.listRun ? started : database.Now()},
-            {"whole", !run.listRun}, {"defects", defects}, {"obdId", run.obdId}});
+            {"whole", !run.listRun}, {"defects", defects}, {"inputs", run.listRun ? Variant() : Variant(MarkOfInputs(database, run))},
+            {"obdId", run.obdId}});
     // The flexible fund of working time starts anew in the middle and at the end of the year.
     if (run.customer.flexibleFund && run.month % 6 == 0) database.Execute("UPDATE akdaPracPom SET kdaFlexiFond=NULL");
 }

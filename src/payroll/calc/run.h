@@ -104,6 +104,8 @@ private:
 inline constexpr char kReplacedOrders[] =
     " AND ISNULL(vhpOdeslano,0)=0 AND vhpTyp NOT IN (90,99) AND NOT (vhpTyp=131 AND vhpSestavenoPen IS NULL)";
 
+// What is made of everybody's results together, as a run takes it away: tables with conditions on @obdId.
+QStringList SummedResults();
 // What had already left of an advance (a row of kdSrazky) in the month @obdId when it was held back
 inline constexpr char kSentAdvance[] =
     "ISNULL((SELECT SUM(vhpCastka) FROM vhpPriBanka WHERE vhp_obdId=@obdId AND vhpZaloha=1 AND vhpOdeslano=1 AND vhpTyp IN (11,12,120) AND "
@@ -152,6 +154,9 @@ void WriteResults(Database& database, CompanyState& company, const EditedRows& l
 void WriteLog(Database& database, int obdId, RunLog& log);
 // The month's bases for the averages of sickness benefits, of all wage sheets: a run for chosen persons keeps the others'.
 void WriteAverageBases(Database& database, const char* table, int obdId);
+
+// run_inputs.cpp: changes with whatever the run read from the tables that people work in, and with nothing else.
+QString MarkOfInputs(Database& database, const RunContext& run);
 
 // check.cpp: looks for faults in the month's inputs before the payroll, and leaves them in the calculation log. Changes nothing else,
 // needs no lock, asks nothing.

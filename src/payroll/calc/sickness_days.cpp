@@ -642,13 +642,14 @@ void CheckClosedMonth(EmploymentState& employment)
     for (const SickDocument& document : employment.sickDocuments) {
         const QDate from = document.mdnNemocenOd, end = document.mdnNemocenDo;
         if (IsCorrection(document) || codes::kPregnancyAllowance.Has(document.mdn_mdkodId) || !from.isValid()) continue;
-        if (end.isValid() && end < from) { // it went on with the closing, and had ended before
-            if (!document.mdnDatumOd.isValid() || document.mdnDatumOd > end) continue;
-            LateHours late = HoursBetween(employment, document, end.addDays(1), from.addDays(-1), fund);
+        if (end.isValid() && end < from) { // it went on with the closing, but had ended before, or never was
+            if (!document.mdnDatumOd.isValid()) continue;
+            const QDate healthy = std::max(end.addDays(1), document.mdnDatumOd);
+            LateHours late = HoursBetween(employment, document, healthy, from.addDays(-1), fund);
             if (std::ranges::any_of(employment.sickDocuments, IsCorrection)) TakeOff(late.hours, paidLater);
             report("uzavřený měsíc zaplatil %s až %s (%d dnů, %f hodin) jako nemoc, která už skončila: mzdu doplaťte kódem 2310, náhradu "
                    "vraťte přes \"Opravný doklad\" !!!",
-                end.addDays(1), from.addDays(-1), late);
+                healthy, from.addDays(-1), late);
         } else if (from <= lastClosed) {
             const QDate to = end.isValid() ? std::min(end, lastClosed) : lastClosed;
             LateHours late = HoursBetween(employment, document, from, to, fund);

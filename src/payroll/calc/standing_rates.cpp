@@ -108,7 +108,11 @@ void ReportRepeatedRates(EmploymentState& employment, const char* task)
 void StaleMesicniSazby(EmploymentState& employment)
 {
     ReportRepeatedRates(employment, kCheckTask);
-    for (const StandingRate& rate : employment.standingRates) SetRate(employment, rate);
+    for (const StandingRate& rate : employment.standingRates) {
+        // Whoever has left gets no allowances any more, but hours kept for him are paid by his wage.
+        const bool holds = !IsOver(employment) || rate.kdm_mdkodId == codes::kBasicWage || rate.kdm_mdkodId == codes::kAccountPay;
+        if (holds) SetRate(employment, rate);
+    }
 }
 
 } // namespace payroll

@@ -143,7 +143,7 @@ std::vector<Deduction*> SelectDeductions(const PersonState& person, DeductionVie
 {
     std::vector<Deduction*> selected;
     for (Deduction& deduction : person.deductions)
-        if (IsIn(deduction, view)) selected.push_back(&deduction);
+        if (!deduction.kdsNesrazet && IsIn(deduction, view)) selected.push_back(&deduction);
     if (view == DeductionView::Enforcement)
         std::ranges::stable_sort(selected, [](const Deduction* a, const Deduction* b) {
             const bool firstA = a->kds_mdkodId == codes::kInsolvencyAdministrator,

@@ -155,6 +155,7 @@ struct EmploymentState {
     double DavkyNP = 0; // compensation and benefits of this employment
     int DnyPojisteni = 0; // insured days of the month, before the bases say whether they count
 
+    bool HasEnded() const { return row.kdaDatKonPV.isValid() && row.kdaDatKonPV <= run.lastDay; }
     double Written(int mdkodId) const; // the money of a code's lines so far
     double PaidEarlierInYear(int mdkodId) const; // ... of the months before
     void Log(const Finding& finding);

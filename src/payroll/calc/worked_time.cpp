@@ -162,8 +162,9 @@ double PayCode(WorkedTime& w, const EnteredCode& c)
     const auto is = [&](const CodeList& list) { return list.Has(c.mdkodId); };
     if (is(codes::kDowntime)) return PayDowntime(w, c);
     if (is(codes::kOvertime)) {
-        if (e.run.customer.withheldOvertime && c.mdkodId == codes::kTimeOffForOvertime && c.hod < 0) w.hodVolno -= c.hod;
-        return PriplatekPrescas(e, w.record, {.hod = c.hod, .cisVypocet = c.metoda, .procVyp = c.procento});
+        const bool withheld = e.run.customer.withheldOvertime && c.mdkodId == codes::kTimeOffForOvertime;
+        if (withheld && c.hod < 0) w.hodVolno -= c.hod;
+        return PriplatekPrescas(e, w.record, {.hod = c.hod, .cisVypocet = c.metoda, .procVyp = withheld ? 0 : c.procento});
     }
     if (is(codes::kOvertimeInWage)) w.record.hod123 += c.hod;
     if (c.mdkodId == codes::kBasicWageAddition) w.record.castka1280 += c.penRuc;
@@ -403,7 +404,7 @@ void KeepOvertime(WorkedTime& w)
     const CustomerRules& customer = w.e.run.customer;
     if (customer.withheldOvertime) ZadrzeneHodiny(w.e, w.hodVolno);
     if (customer.flexibleFund) FlexiFond(w.e, w.bank.hodMesic);
-    if (!customer.overtimeBank || w.hasBasicWage || (w.bank.hodMesic == 0 && w.bank.hodMinule == 0)) return;
+    if (!customer.overtimeBank || (w.bank.hodMesic == 0 && w.bank.hodMinule == 0)) return; // a wage beside them has used them
     BasicWage wage{.profese = w.e.profession, .key = w.home};
     BankaPrescasu(w.e, w.record, w.bank, wage);
     if (wage.hod != 0) PayBasicWage(w, wage);

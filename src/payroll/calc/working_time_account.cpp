@@ -32,34 +32,52 @@ double EarnedWage(const EmploymentState& e)
     return sum;
 }
 
-// Hours that the account salary is paid for.
-double AccountHours(const WageSheet& s)
+// Hours that the account salary is paid for. The fund of days holds neither those outside the employment nor out of register.
+double AccountHours(const EmploymentState& e)
 {
-    const double away =
-        s.vkdHodOstPl + s.vkdHodNeplac + s.vkdHodNeoml + s.vkdHodNpBez + s.vkdHodNpNahrBez + s.vkdHodOCRbez + s.vkdHodOPPbez;
-    return std::max(s.vkdNormoHodSkut - away, 0.0);
+    const WageSheet& s = e.sheet;
+    double hours = 0;
+    for (const double day : e.EvidHod) hours += day == kHoliday ? e.row.kdaPdSkut : std::max(day, 0.0);
+    for (const BenefitRow& benefit : e.benefits)
+        if (codes::kMaternity.Has(benefit.vpn_mdkodId)) hours -= benefit.vpnHodNPBez;
+    hours -= s.vkdHodOstPl + s.vkdHodNeplac + s.vkdHodNeoml + s.vkdHodNpBez + s.vkdHodNpNahrBez + s.vkdHodOCRbez + s.vkdHodOPPbez;
+    return std::max(hours, 0.0);
 }
 
 void PayAccountSalary(EmploymentState& e, const StandingRate& rate)
 {
     WageSheet& sheet = e.sheet;
     const double earned = EarnedWage(e);
-    const MonthlyInput* input = nullptr;
-    for (const MonthlyInput* row : SelectInputs(e, InputView::Account))
-        if (row->mda_mdkodId == codes::kAccountSettlement)
+    double entered = 0, enteredHours = 0;
+    for (const MonthlyInput* row : SelectInputs(e, InputView::Account)) {
+        if (row->mda_mdkodId == codes::kAccountSettlement) {
             WriteAccountLine(e, codes::kAccountSettlement, row->sumMdaPenRuc, 0, true);
-        else
-            input = row;
-    const double entered = input && input->mda_mdkodId == codes::kAccountPay ? input->sumMdaPenRuc : 0;
-    const bool enteredHours = input && input->sumMdaHod > 0;
-    const double hours = enteredHours ? input->sumMdaHod : AccountHours(sheet);
+            continue;
+        }
+        if (row->mda_mdkodId == codes::kAccountPay) entered += row->sumMdaPenRuc;
+        enteredHours += row->sumMdaHod;
+    }
+    const double hours = enteredHours > 0 ? enteredHours : AccountHours(e);
     const double salary = sheet.vkdNormoHodSkut > 0 ? rate.kdmSazbaMes * hours / sheet.vkdNormoHodSkut : 0;
     sheet.vkdKontoPlat = rate.kdmSazbaMes;
     sheet.vkdKontoPenZ = earned;
     const double difference = salary - earned;
     if (hours == 0 && difference == 0 && entered == 0) return;
-    WriteAccountLine(e, codes::kAccountPay, ZaokrouhliNa(0, difference + entered), hours, enteredHours);
+    WriteAccountLine(e, codes::kAccountPay, ZaokrouhliNa(0, difference + entered), hours, enteredHours > 0);
     e.Log({.zprava = QStringLiteral("uplatněno konto pracovní doby"), .uloha = kCheckTask});
+}
+
+const StandingRate* AccountOf(const EmploymentState& e)
+{
+    const auto rate = std::ranges::find(e.standingRates, codes::kAccountPay, &StandingRate::kdm_mdkodId);
+    return rate == e.standingRates.end() ? nullptr : &*rate;
+}
+
+// The month in which an account is renewed belongs to the one that ends.
+int FirstPeriodOf(const StandingRate& account)
+{
+    if (!account.kdmDatZac.isValid()) return 0;
+    return ShiftPeriod(PeriodOf(account.kdmDatZac), account.obnoveneKonto ? 1 : 0);
 }
 
 double AccountBalance(const EmploymentState& e, int from, int to)
@@ -78,9 +96,10 @@ void SettleAccount(EmploymentState& e, const StandingRate& rate)
 {
     const RunContext& run = e.run;
     auto isNow = [&](QDate date) { return date >= run.firstDay && date <= run.lastDay; };
-    if (!isNow(rate.kdmDatKonec) && !isNow(e.row.kdaDatKonPV)) return;
-    const int from = rate.kdmDatZac.isValid() ? PeriodOf(rate.kdmDatZac) : 0;
-    const int to = PeriodOf(rate.kdmDatKonec.isValid() ? rate.kdmDatKonec : e.row.kdaDatKonPV);
+    const bool endedBefore = IsOver(e); // the end was entered late
+    if (!isNow(rate.kdmDatKonec) && !isNow(e.row.kdaDatKonPV) && !endedBefore) return;
+    const int from = FirstPeriodOf(rate);
+    const int to = endedBefore ? run.obdId : PeriodOf(rate.kdmDatKonec.isValid() ? rate.kdmDatKonec : e.row.kdaDatKonPV);
     const double balance = AccountBalance(e, from, to);
     if (balance < 0) {
         WriteAccountLine(e, codes::kAccountSettlement, -balance);
@@ -91,11 +110,17 @@ void SettleAccount(EmploymentState& e, const StandingRate& rate)
 }
 }
 
+double OwedFromAccount(const EmploymentState& employment)
+{
+    const StandingRate* account = AccountOf(employment);
+    return account ? -AccountBalance(employment, FirstPeriodOf(*account), employment.run.previousObdId) : 0;
+}
+
 void KontoPracovniDoby(EmploymentState& employment, bool account)
 {
     employment.Guard(QStringLiteral("konta pracovní doby "), [&] {
-        const auto rate = std::ranges::find(employment.standingRates, codes::kAccountPay, &StandingRate::kdm_mdkodId);
-        if (!account || rate == employment.standingRates.end()) return TransferInputs(employment);
+        const StandingRate* rate = AccountOf(employment);
+        if (!account || !rate) return TransferInputs(employment);
         PayAccountSalary(employment, *rate);
         if (!rate->kdmDatZac.isValid())
             employment.Log(

@@ -144,7 +144,6 @@ bool TfrmSrazky::InitForm(const TfwParams& params)
     if (!TfrmEditList::InitForm(params)) return false;
     FwRows().SetAutoCreateUpdateUser({}, {}, "kdsZmeKdo", "kdsZmeKdy");
     View().OptionsSelection.MultiSelect = true;
-    View().Bands.Items(0).FixedKind = FixedKind::Left;
     View().OptionsView.Footer = true;
     View().DataController.SetSummary(FindItem("kdoInternalName")->Data(), SummaryKind::Count, false);
     BuildChoice();

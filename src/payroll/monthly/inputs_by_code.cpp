@@ -84,7 +84,6 @@ bool TfrmMesData::InitForm(const TfwParams& params)
     if (!TfrmEditList::InitForm(params)) return false;
     FillComboItemsSQL(dynamic_cast<TfwComboBoxProperties&>(FindItem("mdaZakazka")->GetProperties()), OrderCodesSQL());
     View().OptionsSelection.MultiSelect = true;
-    View().Bands.Items(0).FixedKind = FixedKind::Left;
     BuildChoice();
     PostOnLeaving();
     ToolBar().GetAction(kChangeCodeAction).SetVisible(true);

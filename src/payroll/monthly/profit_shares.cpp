@@ -9,7 +9,8 @@
 
 namespace {
 
-constexpr char kEntitled[] = "pozKlNarok", kToPay[] = "pozPodUprav", kBase[] = "pozZaklad", kAdvance[] = "pozZaloha";
+constexpr char kEntitled[] = "pozKlNarok", kToPay[] = "pozPodUprav", kBase[] = "pozZaklad", kAdvance[] = "pozZaloha",
+               kComputed[] = "pozPodVypoc";
 constexpr int kCoefficientDecimals = 6;
 constexpr char kComputedWithAdvance[] = "VypocCelk", kToPayWithAdvance[] = "UpravCelk";
 
@@ -20,7 +21,7 @@ constexpr EditColumn kShareColumns[] = {
     EditColumn{"hsNazev", "Název HS", 130}.ReadOnly(),
     {kEntitled, "Nárok", 50},
     EditColumn{kAdvance, "Záloha", 70}.ReadOnly(),
-    EditColumn{"pozPodVypoc", "Vypočteno", 78}.ReadOnly(),
+    EditColumn{kComputed, "Vypočteno", 78}.ReadOnly(),
     EditColumn{kComputedWithAdvance, "Celkem", 70}.ReadOnly(),
     {kToPay, "Vyplatit", 70},
     EditColumn{kToPayWithAdvance, "Celkem", 70}.ReadOnly(),
@@ -51,7 +52,7 @@ void TfrmPodily::AddFields(TfwDataSet& rows)
     for (const char* total : {kComputedWithAdvance, kToPayWithAdvance}) rows.AddField(FieldType::Float, total);
     rows.GetDataSet().OnCalcFields = [](DataSet& share) {
         const double advance = share.Value(kAdvance).ToDouble();
-        share.SetValue(kComputedWithAdvance, share.Value("pozPodVypoc").ToDouble() + advance);
+        share.SetValue(kComputedWithAdvance, share.Value(kComputed).ToDouble() + advance);
         share.SetValue(kToPayWithAdvance, share.Value(kToPay).ToDouble() + advance);
     };
 }
@@ -191,6 +192,12 @@ FieldUse TfrmPodily::UseOf(const QString& field, int) const
 {
     if (!shown_.IsBuilt() || shown_.IsPaid()) return FieldUse::Shown;
     return field == kEntitled ? FieldUse::Optional : FieldUse::Edited;
+}
+
+// Whoever isn't entitled gets nothing; given back, the right brings back what was computed.
+void TfrmPodily::FieldChanged(Field& field)
+{
+    if (field.Name() == kEntitled) Rows().SetValue(kToPay, field.AsBoolean() ? Rows().Value(kComputed) : Variant(0.0));
 }
 
 bool TfrmPodily::CheckBeforePost(DataSet&)

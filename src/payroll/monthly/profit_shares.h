@@ -18,6 +18,7 @@ protected:
     QString GetSQL() const override;
     void AddFields(TfwDataSet& rows) override;
     FieldUse UseOf(const QString& field, int record) const override;
+    void FieldChanged(Field& field) override;
     bool CheckBeforePost(DataSet& row) override;
     void RowSaved() override { } // nothing in it depends on others
     bool CanAdd() const override { return false; }

@@ -147,7 +147,6 @@ bool TfrmMesSazby::InitForm(const TfwParams& params)
     FwRows().SetAutoCreateUpdateUser({}, {}, "kdmZmeKdo", "kdmZmeKdy");
     rates_ = GetMainGrid();
     View().OptionsSelection.MultiSelect = true;
-    View().Bands.Items(0).FixedKind = FixedKind::Left;
     View().OnGetCellUse = [this, usual = View().OnGetCellUse](TfwGridView& view, TfwGridColumn& item, int record) {
         return TakesRate(item.FieldName(), record) ? usual(view, item, record) : CellUse::Closed;
     };

@@ -5,6 +5,7 @@
 #include "core/db.h"
 #include "forms/screen_controls.h"
 #include "payroll/calc/formulas.h"
+#include "payroll/registers/ended_values.h"
 #include "payroll/registers/shared_data.h"
 #include "payroll/registers/vacations.h"
 #include "shell/guard.h"
@@ -203,6 +204,7 @@ const TfwStyle* VacationBalances::StyleOf(int, const TfwGridColumn& column) cons
 bool VacationBalances::CheckBeforePost(DataSet& employment)
 {
     if (!RequireValues({"kdaDatVZPV"})) return false;
+    GiveBackEndedValues(employment);
     const auto isChanged = [&](const char* field) { return employment.FieldByName(field).IsChanged(); };
     if (std::ranges::any_of(kDecideEntitlement, isChanged)) KontrolaNarokuDovolene(employment);
     return true;

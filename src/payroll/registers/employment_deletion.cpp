@@ -1,5 +1,6 @@
 // An employment goes with all that hangs on it, or not at all.
 #include "core/query_rows.h"
+#include "payroll/calc/run.h"
 #include "payroll/registers/employment_rules.h"
 #include "payroll/registers/entities.h"
 #include "payroll/registers/person_rules.h"
@@ -21,11 +22,16 @@ constexpr EmploymentTable kEmploymentTables[] = {
     {"kdcKdZmeny", "kdc_kdaId", "Změny evidenčního stavu"},
     {"vkpPodklPrum", "vkp_kdaId", "Započitatelné příjmy pro DNP"},
     {"pHistory", "pph_kdaId", nullptr},
+    {"kduUkonceni", "kdu_kdaId", nullptr},
     {"pozPodilZam", "poz_kdaId", nullptr},
     {"kdaPracPom", "kdaId", nullptr},
     {"zkdaPracPom", "kdaId", nullptr},
     {"infProtokol", "zpr_kdaId", nullptr, " AND zprUloha IN ('KONTROLA','DOPLATEK')"},
 };
+
+// Of the open month; earlier ones keep an employment from being deleted.
+constexpr EmploymentTable kResultTables[] = {{"vpaVyplPaska", "vpa_kdaId", nullptr}, {"vpnDavkyNP", "vpn_kdaId", nullptr},
+    {"vpdPodpDoba", "vpd_kdaId", nullptr}, {"vkdMzdList", "vkd_kdaId", nullptr}, {"mdZadrzeno", "mdz_kdaId", nullptr}};
 
 // What the user is asked about; once he has said yes it must still be so.
 struct EmploymentState {
@@ -73,6 +79,12 @@ QString DeleteRows(int kdaId, bool isCalculated)
     if (isCalculated
         && GetDB().Run("UPDATE cisObdobi SET obdVypocetDo=obdVypocetOd WHERE obdAktualni=1 AND obdVypocetDo>obdVypocetOd").affected > 0)
         next = QStringLiteral("Je třeba znovu provést výpočet mezd!");
+    if (isCalculated) {
+        for (const EmploymentTable& one : kResultTables)
+            GetDB().Run(QStringLiteral("DELETE FROM %1 WHERE %2=@id").arg(one.table, one.key), id);
+        for (const QString& rows : payroll::SummedResults())
+            GetDB().Run("DELETE FROM " + rows, {{"obdId", ShdGlob().CurrentPeriod().obdId}});
+    }
     GetDB().ExecSQL(QStringLiteral("UPDATE pEmtChanges SET etch_stsId=5, etch_kdaId=NULL WHERE etch_kdaId=%1").arg(kdaId));
     const Variant person = GetDB().Value("SELECT kda_kdoId FROM kdaPracPom WHERE kdaId=@id", id);
     DeleteOwnFields(entity::kEmployment, GetDB().Value("SELECT kdaEntityID FROM kdaPracPom WHERE kdaId=@id", id));

@@ -186,15 +186,19 @@ void StartEmployment(DataSet& employment)
     employment.SetValue("kdaPdZakon", hours);
     employment.SetValue("kdaArchiv", false);
     employment.SetValue("kdaPrimarniPP", false);
+    employment.FieldByName("kdaCisPrac").Tag = 0;
 }
 
 void FollowPerson(DataSet& employment)
 {
     const Variant person = employment.Value("kda_kdoId");
     if (person.IsNull() || employment.State() != DataSetState::Insert) return;
-    if (employment.Value("kdaCisPrac").IsNull()) {
-        const Variant number = GetDB().Value("SELECT kdoOsCis FROM kdOsoba WHERE kdoId=@id", {{"id", person}});
-        if (!number.IsNull() && IsEmploymentNumberFree(number, 0)) employment.SetValue("kdaCisPrac", number);
+    Field& number = employment.FieldByName("kdaCisPrac");
+    if (number.IsNull() || number.AsInteger() == number.Tag) { // a typed one stays
+        const Variant ofPerson = GetDB().Value("SELECT kdoOsCis FROM kdOsoba WHERE kdoId=@id", {{"id", person}});
+        const bool isFree = !ofPerson.IsNull() && IsEmploymentNumberFree(ofPerson, 0);
+        number.Tag = isFree ? ofPerson.ToInt() : 0; // what was proposed
+        number.SetValue(isFree ? ofPerson : Variant());
     }
     employment.SetValue("kdaPrimarniPP", !HasPrimaryEmployment(person));
 }

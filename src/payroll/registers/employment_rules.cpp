@@ -1,6 +1,7 @@
 #include "payroll/registers/employment_rules.h"
 #include "core/db.h"
 #include "core/key_lists.h"
+#include "payroll/registers/ended_values.h"
 #include "payroll/registers/shared_data.h"
 
 namespace {
@@ -58,6 +59,7 @@ bool CompleteEmployment(IfwDEO& employment, const QString& numberName)
         employment.Refusal = NumberIsTaken(numberName);
         return false;
     }
+    GiveBackEndedValues(employment);
     QStringList corrected{KeepArchiveRule(employment), KeepOnePrimary(employment)};
     corrected.removeAll(QString());
     employment.Notice = corrected.join(QLatin1StringView("\r\n\r\n"));

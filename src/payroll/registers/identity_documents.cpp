@@ -1,5 +1,5 @@
 #include "payroll/registers/identity_documents.h"
-#include "core/db.h"
+#include "core/query_rows.h"
 
 namespace {
 
@@ -10,12 +10,6 @@ struct PersonColumns {
     const char *number, *expiry;
 };
 constexpr PersonColumns kCopied[] = {{1, "kdoOPCislo", "kdoOPPlatn"}, {2, "kdoCPCislo", "kdoCPPlatn"}, {5, "kdoPTCislo", nullptr}};
-
-bool HoldsToday(const DataSet& document)
-{
-    const QDate today = QDate::currentDate(), from = document.Value("pieDateFrom").ToDate(), to = document.Value("pieDateTo").ToDate();
-    return (!from.isValid() || from <= today) && (!to.isValid() || today <= to);
-}
 
 }
 
@@ -29,17 +23,27 @@ int GetDocumentsGroup()
     return find();
 }
 
-bool CopyDocumentToPerson(const DataSet& document)
+bool CopyDocumentToPerson(const Variant& person, const Variant& type, const Variant& goneNumber)
 {
-    if (!HoldsToday(document)) return false;
-    const qint64 kind = GetDB()
-                            .Value("SELECT cisNumKod FROM cisCisel WHERE cis_tcId=1022 AND cisPristup=1 AND cisId=@id",
-                                {{"id", document.Value("pieType_cisId")}})
-                            .ToInt();
+    const qint64 kind =
+        GetDB().Value("SELECT cisNumKod FROM cisCisel WHERE cis_tcId=1022 AND cisPristup=1 AND cisId=@id", {{"id", type}}).ToInt();
     const auto* const columns = std::ranges::find(kCopied, kind, &PersonColumns::kind);
     if (columns == std::end(kCopied)) return false;
+    QueryRows latest(
+        "SELECT TOP 1 pieDocNo, pieDateTo FROM pInfo2Entity INNER JOIN pInfo ON pinId=pie_pinId AND pin_picId=@documents WHERE "
+        "pie_kdoId=@person AND pieType_cisId=@type AND CONVERT(DATE, GETDATE()) BETWEEN dbo.acfGetNull2Date(pieDateFrom,0) AND "
+        "dbo.acfGetNull2Date(pieDateTo,1) ORDER BY pieDateFrom DESC, pieID DESC",
+        {{"documents", kDocuments}, {"person", person}, {"type", type}});
+    const bool isFound = latest.Next();
+    if (!isFound && goneNumber.IsEmpty()) return false;
     const QString expiry = columns->expiry ? QStringLiteral(", %1=@expiry").arg(columns->expiry) : QString();
-    GetDB().Run(QStringLiteral("UPDATE kdOsoba SET %1=@number%2 WHERE kdoId=@person").arg(columns->number, expiry),
-        {{"number", document.Value("pieDocNo")}, {"expiry", document.Value("pieDateTo")}, {"person", document.Value("pie_kdoId")}});
-    return true;
+    std::vector<SqlParameter> values{{"number", isFound ? latest["pieDocNo"] : Variant()}, {"person", person}};
+    if (columns->expiry) values.push_back({"expiry", isFound ? latest["pieDateTo"] : Variant()});
+    if (!isFound) values.push_back({"gone", goneNumber});
+    const QString ifStillThere = isFound ? QString() : QStringLiteral(" AND %1=@gone").arg(columns->number);
+    return GetDB()
+               .Run(QStringLiteral("UPDATE kdOsoba SET %1=@number%2 WHERE kdoId=@person%3").arg(columns->number, expiry, ifStillThere),
+                   values)
+               .affected
+        > 0;
 }

@@ -4,5 +4,6 @@
 
 int GetDocumentsGroup(); // pinId; made when there is none. Throws
 
-// The number and expiry of a document that holds today stand in its owner's record too. True when they were written there.
-bool CopyDocumentToPerson(const DataSet& document);
+// The number and expiry of the document that was issued last, of those of a kind that hold today, stand in its owner's record too. Asked
+// after one was posted or deleted; `goneNumber`: of one that is no more. True when something was written there.
+bool CopyDocumentToPerson(const Variant& person, const Variant& type, const Variant& goneNumber = {});

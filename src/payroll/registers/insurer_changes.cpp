@@ -32,28 +32,56 @@ bool IsCompleteChange(const DataSet& change)
 
 InsuredPersonUpdate FindInsuredPersonUpdate(const DataSet& change)
 {
+    const auto isChanged = [&](const char* field) { return change.FieldByName(field).IsChanged(); };
+    const bool isOther = std::ranges::any_of(std::array{"kdzpCisloZP_subId", "kdzpKodVzp_cisId", "kdzpDatOd"}, isChanged);
     DataSet& codes = ShdGlob().Lists().Get("cis250").GetDataSet();
     const QString code = codes.LookupValue("cisId", {change.Value("kdzpKodVzp_cisId")}, "cisKod").ToText().trimmed();
-    if (!IsCompleteChange(change) || code.isEmpty() || !kTellingCodes.contains(code[0])
-        || DateToObdobi(change.Value("kdzpDatOd")) != ShdGlob().CurrentPeriod().obdId)
-        return {};
+    const int obdId = DateToObdobi(change.Value("kdzpDatOd")), current = ShdGlob().CurrentPeriod().obdId;
+    const bool holds = obdId == current || (obdId < current && change.Value("kdzpZapsano").ToBool());
+    if (!IsCompleteChange(change) || code.isEmpty() || !kTellingCodes.contains(code[0]) || !holds)
+        return isOther ? FindFormerInsurance(change) : InsuredPersonUpdate();
 
     const InsuredPerson person = GetInsuredPerson(change.Value("kdzp_kdoId"));
     const QString number = change.Value("kdzpCisPoj").ToText().trimmed();
-    return {.insurer = change.FieldByName("kdzpCisloZP_subId").IsChanged() && change.Value("kdzpCisloZP_subId") != person.insurer,
-        .number = change.FieldByName("kdzpCisPoj").IsChanged() && !IsMadeUp(number) && number != person.number};
+    InsuredPersonUpdate update{.person = change.Value("kdzp_kdoId")};
+    if (const Variant insurer = change.Value("kdzpCisloZP_subId"); isOther && insurer != person.insurer) update.insurer = insurer;
+    if (isChanged("kdzpCisPoj") && !IsMadeUp(number) && number != person.number) update.number = number;
+    return update;
 }
 
-void UpdateInsuredPerson(const DataSet& change, InsuredPersonUpdate what)
+InsuredPersonUpdate FindFormerInsurance(const DataSet& change)
 {
-    const Variant person = change.Value("kdzp_kdoId");
-    if (what.insurer)
-        GetDB().Run("UPDATE kdOsoba SET kdoCisloZP_subId=@insurer WHERE kdoId=@id",
-            {{"insurer", change.Value("kdzpCisloZP_subId")}, {"id", person}});
-    const QString number = change.Value("kdzpCisPoj").ToText().trimmed();
-    if (what.number)
+    if (!change.Value("kdzpZapsano").ToBool()) return {};
+    const InsuredPerson person = GetInsuredPerson(change.Value("kdzp_kdoId"));
+    const Variant insurer = change.Value("kdzpDrivePoj_subId");
+    const QString number = change.Value("kdzpDriveCisPoj").ToText();
+    InsuredPersonUpdate update{.person = change.Value("kdzp_kdoId"), .isWithdrawn = true};
+    // What was changed since then stays.
+    if (person.insurer == change.FieldByName("kdzpCisloZP_subId").OldValue() && insurer != person.insurer) update.insurer = insurer;
+    if (person.number == change.FieldByName("kdzpCisPoj").OldValue().ToText().trimmed() && number != person.number) update.number = number;
+    return update;
+}
+
+void NoteInsuredPersonUpdate(DataSet& change, const InsuredPersonUpdate& update)
+{
+    if (!update) return;
+    if (!update.isWithdrawn && !change.Value("kdzpZapsano").ToBool()) {
+        const InsuredPerson person = GetInsuredPerson(update.person);
+        change.SetValue("kdzpDrivePoj_subId", person.insurer);
+        change.SetValue("kdzpDriveCisPoj", person.number);
+    }
+    change.SetValue("kdzpZapsano", !update.isWithdrawn);
+}
+
+void UpdateInsuredPerson(const InsuredPersonUpdate& update)
+{
+    const InsuredPerson person = GetInsuredPerson(update.person);
+    if (update.insurer)
+        GetDB().Run("UPDATE kdOsoba SET kdoCisloZP_subId=@insurer WHERE kdoId=@id", {{"insurer", *update.insurer}, {"id", update.person}});
+    if (update.number)
         GetDB().Run("UPDATE kdOsoba SET kdoRodCisZp=@number WHERE kdoId=@id",
-            {{"number", number == GetInsuredPerson(person).birthNumber ? Variant() : Variant(number)}, {"id", person}});
+            {{"number", *update.number == person.birthNumber || IsMadeUp(*update.number) ? Variant() : Variant(*update.number)},
+                {"id", update.person}});
 }
 
 InsurerNotice CheckInsurerNotice(const QStringList& changes)
@@ -65,11 +93,12 @@ InsurerNotice CheckInsurerNotice(const QStringList& changes)
         return notice;
     }
     for (const QString& change : changes) {
-        QueryRows row(
-            "SELECT kdzpId, kdzpCisloZP_subId, kdzpKodVzp_cisId, kdzpDatOd FROM kdZmenyPoj WHERE kdzpId=@id", {{"id", change.toInt()}});
+        QueryRows row("SELECT kdzpId, kdzpCisloZP_subId, kdzpKodVzp_cisId, kdzpDatOd, kdzpOdeslano FROM kdZmenyPoj WHERE kdzpId=@id",
+            {{"id", change.toInt()}});
         if (!row.Next()) continue;
         if (notice.changes.empty()) notice.insurer = row.Int("kdzpCisloZP_subId");
         notice.changes.push_back(row.Int("kdzpId"));
+        notice.sent += row.Bool("kdzpOdeslano");
         if (row.Int("kdzpCisloZP_subId") != notice.insurer)
             notice.refusal = QStringLiteral("Jsou vybrány záznamy pro různé pojišťovny");
         else if (row["kdzpKodVzp_cisId"].IsNull() || row["kdzpDatOd"].IsNull())

@@ -2,6 +2,7 @@
 #pragma once
 #include "data/data_set.h"
 #include <QStringList>
+#include <optional>
 
 struct InsuredPerson {
     Variant insurer; // subId
@@ -12,18 +13,24 @@ InsuredPerson GetInsuredPerson(const Variant& kdoId); // throws
 
 bool IsCompleteChange(const DataSet& change); // a row of kdZmenyPoj
 
-// What a change of the current month says otherwise than the person's record.
+// What a person's record takes over from a change of the current month, or has again as it was before one that is withdrawn.
 struct InsuredPersonUpdate {
-    bool insurer = false, number = false;
+    Variant person; // kdoId
+    std::optional<Variant> insurer{};
+    std::optional<QString> number{};
+    bool isWithdrawn = false;
     explicit operator bool() const { return insurer || number; }
 };
-InsuredPersonUpdate FindInsuredPersonUpdate(const DataSet& change);
-void UpdateInsuredPerson(const DataSet& change, InsuredPersonUpdate what); // throws
+InsuredPersonUpdate FindInsuredPersonUpdate(const DataSet& change); // that is about to be posted
+InsuredPersonUpdate FindFormerInsurance(const DataSet& change); // when it is deleted or no longer holds
+void NoteInsuredPersonUpdate(DataSet& change, const InsuredPersonUpdate& update); // what it replaces, for when the change is withdrawn
+void UpdateInsuredPerson(const InsuredPersonUpdate& update); // throws
 
 // A notice tells one insurer of several changes.
 struct InsurerNotice {
     std::vector<int> changes; // kdzpId
     int insurer = 0;
+    int sent = 0; // how many of them left before
     QString refusal; // why it can't leave; empty: it can
 };
 InsurerNotice CheckInsurerNotice(const QStringList& changes);

@@ -76,8 +76,9 @@ NewRates EnterRates(int mdkodId, QDate from, const QStringList& employments)
                 .arg(code, kdaId, first);
         };
         RunInParts(employments, [&](const QStringList& part) {
-            return QStringLiteral("UPDATE kdMesSazby SET kdmDatKonec=%1, kdmZmeKdo=%2, kdmZmeKdy=GETDATE() WHERE kdm_mdkodId=%3 AND "
-                                  "kdm_kdaId IN (%4) AND (kdmDatKonec IS NULL OR kdmDatKonec>=%5) AND NOT %6")
+            return QStringLiteral(
+                "UPDATE kdMesSazby SET kdmDatKonec=%1, kdmUkonceno=1, kdmZmeKdo=%2, kdmZmeKdy=GETDATE() WHERE kdm_mdkodId=%3 AND "
+                "kdm_kdaId IN (%4) AND (kdmDatKonec IS NULL OR kdmDatKonec>=%5) AND NOT %6")
                 .arg(dayBefore, who, code, part.join(','), first, withLaterOne("kdMesSazby.kdm_kdaId"));
         });
         qint64 found = 0;
@@ -96,12 +97,24 @@ NewRates EnterRates(int mdkodId, QDate from, const QStringList& employments)
     return {int(GetDB().GetInt(QStringLiteral("SELECT MIN(kdmId) FROM kdMesSazby WHERE kdmId>%1").arg(before))), entered};
 }
 
+namespace {
+
+// A new rate (N) and the one that it ended (O)
+constexpr char kEndedByNew[] = "kdMesSazby N INNER JOIN kdMesSazby O ON O.kdm_kdaId=N.kdm_kdaId AND O.kdm_mdkodId=N.kdm_mdkodId AND "
+                               "O.kdmDatKonec=DATEADD(day,-1,N.kdmDatZac) AND O.kdmUkonceno=1 WHERE N.kdmId=@rate";
+
+}
+
 void LetFormerRateHold(const Variant& kdmId)
 {
+    GetDB().Run("UPDATE O SET kdmDatKonec=N.kdmDatKonec, kdmUkonceno=N.kdmUkonceno FROM " + QString(kEndedByNew), {{"rate", kdmId}});
+}
+
+void MoveFormerRatesEnd(const Variant& kdmId, QDate start)
+{
     GetDB().Run(
-        "UPDATE O SET kdmDatKonec=N.kdmDatKonec FROM kdMesSazby N INNER JOIN kdMesSazby O ON O.kdm_kdaId=N.kdm_kdaId AND "
-        "O.kdm_mdkodId=N.kdm_mdkodId AND O.kdmDatKonec=DATEADD(day,-1,N.kdmDatZac) WHERE N.kdmId=@rate AND O.kdmZmeKdo LIKE '%'+@bulk",
-        {{"rate", kdmId}, {"bulk", QString(kByBulkChange)}});
+        "UPDATE O SET kdmDatKonec=DATEADD(day,-1,@start) FROM " + QString(kEndedByNew) + " AND ISNULL(O.kdmDatZac,'1900-01-01')<@start",
+        {{"rate", kdmId}, {"start", start}});
 }
 
 void DeleteRates(const QStringList& rates)

@@ -46,6 +46,7 @@ constexpr Dependent kDependents[] = {
     {"cisUcet", "cuc_subId" OF_SUBJECT, "Bankovní účty"},
     {"rdaRokVyrDan", "rda_kdoId=@id", "Příjmy z jiných zaměstnání"},
     {"pHistory", "pph_kdoId=@id", "Průběh zaměstnání"},
+    {"kduUkonceni", "kdu_kdoId=@id", nullptr},
     {"pInfo2Entity", "pie_kdoId=@id", "Osobní evidence (Výhody/Závazky..."},
     {"pEtchMesSazby", "etms_etchId IN (SELECT etchId FROM pEmtChanges WHERE etch_kdoId=@id)", nullptr},
     {"pEmtChanges", "etch_kdoId=@id", "Řízení pracovních poměrů"},

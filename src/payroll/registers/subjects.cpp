@@ -91,13 +91,58 @@ bool IsForeignAccount(const DataSet& account)
     return !iban.isEmpty() && !iban.startsWith(QLatin1StringView(kHomeIban), Qt::CaseInsensitive);
 }
 
+namespace {
+
+constexpr const char* kNumberFields[] = {"cucUcet1", "cucUcet2", "cuc_banId"};
+
+QString TextIn(const DataSet& account, const char* field) { return account.Value(field).ToText().trimmed(); }
+
+QString IbanOfNumber(const DataSet& account)
+{
+    const QString bank = ShdGlob().Lists().Get("banks").GetDataSet().LookupValue("banId", {account.Value("cuc_banId")}, "banKod").ToText();
+    return SestavIBAN(TextIn(account, "cucUcet1"), TextIn(account, "cucUcet2"), bank);
+}
+
+// False: it isn't one of a Czech account.
+bool TakeNumber(DataSet& account, const QString& iban)
+{
+    constexpr int kBank = 4, kPrefix = 8, kNumber = 14, kLength = 24;
+    const Variant bank = ShdGlob().Lists().Get("banks").GetDataSet().LookupValue("banKod", {iban.mid(kBank, kPrefix - kBank)}, "banId");
+    if (iban.size() != kLength || bank.IsNull()) return false;
+    const auto part = [&](int from, int to) { // without the zeros that fill it up
+        const qint64 digits = iban.mid(from, to - from).toLongLong();
+        return digits == 0 ? Variant() : Variant(QString::number(digits));
+    };
+    account.SetValue("cucUcet1", part(kPrefix, kNumber));
+    account.SetValue("cucUcet2", part(kNumber, kLength));
+    account.SetValue("cuc_banId", bank);
+    return true;
+}
+
+}
+
+QString FollowTypedIban(DataSet& account)
+{
+    const bool hasTypedNumber = !TextIn(account, "cucUcet2").isEmpty()
+        && std::ranges::any_of(kNumberFields, [&](const char* field) { return account.FieldByName(field).IsChanged(); });
+    QString iban = TextIn(account, "cucIBAN").remove(' ').toUpper();
+    if (!account.FieldByName("cucIBAN").IsChanged() || iban.isEmpty()) {
+        if (hasTypedNumber && IsForeignAccount(account)) account.SetValue("cucIBAN", {}); // it is a Czech one now
+        return {};
+    }
+    if (!KontrolaIBAN(iban)) return QStringLiteral("Chybný IBAN!");
+    account.SetValue("cucIBAN", iban);
+    if (hasTypedNumber) return iban == IbanOfNumber(account) ? QString() : QStringLiteral("IBAN neodpovídá číslu účtu!");
+    if (!IsForeignAccount(account)) return TakeNumber(account, iban) ? QString() : QStringLiteral("Chybný IBAN!");
+    for (const char* field : kNumberFields) account.SetValue(field, {});
+    return {};
+}
+
 void CompleteAccount(DataSet& account)
 {
     const auto isChanged = [&](const char* field) { return account.FieldByName(field).IsChanged(); };
-    if (IsForeignAccount(account) || std::ranges::none_of(std::array{"cucUcet1", "cucUcet2", "cuc_banId", "cucIBAN"}, isChanged)) return;
-    const QString bank = ShdGlob().Lists().Get("banks").GetDataSet().LookupValue("banId", {account.Value("cuc_banId")}, "banKod").ToText();
-    const auto text = [&](const char* field) { return account.Value(field).ToText().trimmed(); };
-    account.SetValue("cucIBAN", SestavIBAN(text("cucUcet1"), text("cucUcet2"), bank));
+    if (!IsForeignAccount(account) && (isChanged("cucIBAN") || std::ranges::any_of(kNumberFields, isChanged)))
+        account.SetValue("cucIBAN", IbanOfNumber(account));
 }
 
 QString PaymentKindsOf(int payee)

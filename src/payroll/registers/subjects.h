@@ -30,5 +30,8 @@ void DeleteSubjectWithParts(TfwDataSet& subjects); // addresses and accounts go 
 
 // Foreign accounts are known by their IBAN alone.
 bool IsForeignAccount(const DataSet& account);
-void CompleteAccount(DataSet& account); // a Czech IBAN follows its number
+// Of number and IBAN the other one follows what was typed. The first is asked before the number is checked: what is wrong with a typed
+// IBAN, or nothing; the second afterwards.
+QString FollowTypedIban(DataSet& account);
+void CompleteAccount(DataSet& account);
 QString PaymentKindsOf(int payee); // condition on code list 360

@@ -30,7 +30,15 @@ TfrmOwnedList::Setup TfrmBankaUctyBase::GetSetup() const { return {"BankaUcty", 
 
 QString TfrmBankaUctyBase::GetSQL() const { return "SELECT * FROM cisUcet WHERE cuc_subId=" + KeyText(GetSubjectKey()); }
 
-bool TfrmBankaUctyBase::AskBeforePost(DataSet& account) { return IsForeignAccount(account) || KontrolaBankSpojeni(account, "cuc", false); }
+bool TfrmBankaUctyBase::AskBeforePost(DataSet& account)
+{
+    if (const QString fault = FollowTypedIban(account); !fault.isEmpty()) {
+        account.FieldByName("cucIBAN").FocusControl();
+        FwMessageDlg(fault, DialogType::Error);
+        return false;
+    }
+    return IsForeignAccount(account) || KontrolaBankSpojeni(account, "cuc", false);
+}
 
 bool TfrmBankaUctyBase::CheckBeforePost(DataSet& account)
 {

@@ -376,7 +376,7 @@ void TfrmPracKal::BuildMonths()
         build.from = FirstDayOf(obdId);
         build.to = LastDayOf(obdId);
     }
-    const double shift = (HasMonth() ? months_.Rows().Value("pkbSmena1") : calendars_.Rows().Value("pkaSmena1")).ToDouble();
+    const double shift = calendars_.Rows().Value("pkaSmena1").ToDouble(); // which the months' rows take, too
     const std::optional<CalendarBuild> wanted = AskCalendarBuild(build, shift);
     if (!wanted) return;
     const CursorGuard cursor(CursorKind::Hourglass);

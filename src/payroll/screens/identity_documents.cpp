@@ -41,7 +41,15 @@ bool TfrmOsobaPrukazy::InitForm(const TfwParams& params)
     FillComboItemsSQL(dynamic_cast<TfwComboBoxProperties&>(FindItem("pieName")->GetProperties()), // the table has other groups too
         QStringLiteral("SELECT DISTINCT pieName FROM pInfo2Entity WHERE pie_pinId=%1 AND pieName IS NOT NULL ORDER BY pieName")
             .arg(group_));
-    Rows().AfterPostLast = Rows().AfterDeleteLast = [](DataSet&) { ShdGlob().Lists().Refresh("identityDocuments"); };
+    Rows().AfterPostLast = [](DataSet&) { ShdGlob().Lists().Refresh("identityDocuments"); };
+    Rows().BeforeDeleteLast = [this](DataSet& document) {
+        gone_ = {document.Value("pie_kdoId"), document.Value("pieType_cisId"), document.Value("pieDocNo")};
+        return true;
+    };
+    Rows().AfterDeleteLast = [this](DataSet&) {
+        ShdGlob().Lists().Refresh("identityDocuments");
+        FollowGoneDocument();
+    };
     return true;
 }
 
@@ -58,9 +66,23 @@ void TfrmOsobaPrukazy::InitNewRow(DataSet& document)
     document.SetValue("pie_kdoId", GetPersonKey());
 }
 
+bool TfrmOsobaPrukazy::CheckBeforePost(DataSet& document)
+{
+    const Variant type = document.FieldByName("pieType_cisId").OldValue();
+    gone_ = {};
+    if (type != document.Value("pieType_cisId")) gone_ = {document.Value("pie_kdoId"), type, document.FieldByName("pieDocNo").OldValue()};
+    return TfrmOwnedList::CheckBeforePost(document);
+}
+
 void TfrmOsobaPrukazy::AfterPostHook(DataSet& document)
 {
-    if (CopyDocumentToPerson(document)) RefreshMaster();
+    FollowGoneDocument();
+    if (CopyDocumentToPerson(document.Value("pie_kdoId"), document.Value("pieType_cisId"))) RefreshMaster();
+}
+
+void TfrmOsobaPrukazy::FollowGoneDocument()
+{
+    if (!gone_.type.IsNull() && CopyDocumentToPerson(gone_.person, gone_.type, gone_.number)) RefreshMaster();
 }
 
 QString TfrmOsobaPrukazy::WhyKept() const { return IsReferenced("pieID", Rows().Value("pieID")) ? QString(kIsReferenced) : QString(); }

@@ -12,9 +12,15 @@ protected:
     Setup GetSetup() const override;
     QString GetSQL() const override;
     void InitNewRow(DataSet& document) override;
+    bool CheckBeforePost(DataSet& document) override;
     void AfterPostHook(DataSet& document) override;
     QString WhyKept() const override;
 
 private:
+    void FollowGoneDocument();
+
     int group_ = 0;
+    struct {
+        Variant person, type, number;
+    } gone_; // what the document was before it was deleted or became one of another type
 };

@@ -1,4 +1,5 @@
 #include "payroll/screens/insurer_changes.h"
+#include "core/db.h"
 #include "payroll/registers/shared_data.h"
 
 namespace {
@@ -34,23 +35,44 @@ FieldUse TfrmZmenyZdrPojBase::UseOf(const QString& field, int record) const
     return sent.ToBool() ? FieldUse::Shown : FieldUse::Edited;
 }
 
+namespace {
+
+bool IsUpdateWanted(const InsuredPersonUpdate& update)
+{
+    return update && FwMessageDlg(QStringLiteral("Aktualizovat údaje osoby?"), DialogType::Confirmation, mbYesNo) == DialogResult::Yes;
+}
+
+}
+
 bool TfrmZmenyZdrPojBase::AskBeforePost(DataSet& change)
 {
     update_ = FindInsuredPersonUpdate(change);
-    if (update_ && FwMessageDlg(QStringLiteral("Aktualizovat údaje osoby?"), DialogType::Confirmation, mbYesNo) != DialogResult::Yes)
-        update_ = {};
+    if (!IsUpdateWanted(update_)) update_ = {};
     return true;
 }
 
 bool TfrmZmenyZdrPojBase::CheckBeforePost(DataSet& change)
 {
-    return IsCompleteChange(change) || Refuse(QStringLiteral("Nejsou vyplněny povinné údaje !"));
+    if (!IsCompleteChange(change)) return Refuse(QStringLiteral("Nejsou vyplněny povinné údaje !"));
+    NoteInsuredPersonUpdate(change, update_);
+    return true;
 }
 
-void TfrmZmenyZdrPojBase::AfterPostHook(DataSet& change)
+void TfrmZmenyZdrPojBase::AfterPostHook(DataSet&)
 {
     if (!update_) return;
-    UpdateInsuredPerson(change, update_);
+    UpdateInsuredPerson(update_);
+    RefreshMaster();
+}
+
+void TfrmZmenyZdrPojBase::DeleteRecord()
+{
+    const bool isStored = !Rows().IsEmpty() && !IsInserting();
+    const Variant key = isStored ? Rows().Value("kdzpId") : Variant();
+    const InsuredPersonUpdate former = isStored ? FindFormerInsurance(Rows()) : InsuredPersonUpdate();
+    TfrmOwnedList::DeleteRecord();
+    if (!former || GetDB().Exists("kdZmenyPoj WHERE kdzpId=@id", {{"id", key}}) || !IsUpdateWanted(former)) return;
+    UpdateInsuredPerson(former);
     RefreshMaster();
 }
 

@@ -6,6 +6,7 @@
 class TfrmZmenyZdrPojBase : public TfrmOwnedList {
 public:
     using TfrmOwnedList::TfrmOwnedList;
+    void DeleteRecord() override;
 
 protected:
     virtual QString GetWhereClause() const = 0; // behind "SELECT * FROM kdZmenyPoj "

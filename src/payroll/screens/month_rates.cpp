@@ -1,6 +1,7 @@
 #include "payroll/screens/month_rates.h"
 #include "controls/grid.h"
 #include "payroll/calc/wage_codes.h"
+#include "payroll/registers/monthly_rates.h"
 #include "payroll/registers/payroll_parameters.h"
 #include "payroll/registers/rate_types.h"
 #include "payroll/registers/shared_data.h"
@@ -111,6 +112,20 @@ void TfrmMesSazbyRO::TreeStateChanged()
 QString TfrmPracPomerMesSazby::GetRatesSQL(const QString& ownerKey) const
 {
     return EmploymentRatesSQL(ShdGlob().CurrentPeriod().obdId) + " WHERE kdm_kdaId=" + ownerKey;
+}
+
+bool TfrmPracPomerMesSazby::CheckBeforePost(DataSet& rate)
+{
+    const Field& start = rate.FieldByName("kdmDatZac");
+    if (rate.State() == DataSetState::Edit && start.IsChanged() && !start.IsNull())
+        MoveFormerRatesEnd(rate.Value("xID"), start.Value().ToDate());
+    return TfrmMesSazbyRO::CheckBeforePost(rate);
+}
+
+bool TfrmPracPomerMesSazby::DeleteCurrentRecord()
+{
+    if (!IsInserting()) LetFormerRateHold(Rows().Value("xID"));
+    return TfrmMesSazbyRO::DeleteCurrentRecord();
 }
 
 void TfrmPracPomerMesSazby::UpdateActionStates()

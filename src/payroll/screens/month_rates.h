@@ -41,10 +41,12 @@ class TfrmPracPomerMesSazby final : public TfrmMesSazbyRO {
 public:
     using TfrmMesSazbyRO::TfrmMesSazbyRO;
     void UpdateActionStates() override;
+    bool DeleteCurrentRecord() override;
 
 protected:
     QString GetRatesSQL(const QString& ownerKey) const override;
     bool IsReadOnly() const override { return false; }
     QString GetOwnerKey() const override { return KeyText(MasterValue("kdaId")); }
     void InitNewRow(DataSet& rate) override { rate.SetValue("kdm_kdaId", MasterValue("kdaId")); }
+    bool CheckBeforePost(DataSet& rate) override;
 };

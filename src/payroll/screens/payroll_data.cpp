@@ -184,13 +184,6 @@ void FollowCurrentMonth()
         DialogType::Warning);
 }
 
-// The row that is being typed belongs to the month, too. False: it was refused, and the user is back in it.
-bool IsWorkSaved()
-{
-    TfwMDIForm* const screen = GetActiveMDIForm();
-    return !screen || screen->CheckPendingChanges(true);
-}
-
 // What the menu asks of the package.
 constexpr PackageAction kPackageActions[] = {
     {kHeartbeat,
@@ -200,15 +193,15 @@ constexpr PackageAction kPackageActions[] = {
         }},
     {"actKontrolaMesDat",
         [] {
-            if (IsWorkSaved() && KontrolaMesicnichDat() == payroll::RunOutcome::Done) ReloadShownMonths();
+            if (KontrolaMesicnichDat() == payroll::RunOutcome::Done) ReloadShownMonths();
         }},
     {"actVypocetDoplatkuMzdy",
         [] {
-            if (IsWorkSaved() && VypocetMezd() == payroll::RunOutcome::Done) ReloadShownMonths();
+            if (VypocetMezd() == payroll::RunOutcome::Done) ReloadShownMonths();
         }},
     {"actUzaverkaMesObdobi",
         [] {
-            if (!IsWorkSaved() || !UzaverkaMesice()) return;
+            if (!UzaverkaMesice()) return;
             ShowNewMonth();
             if (ShdGlob().Customer().premiumCriteria) RequestAdjustment(kKeptPremiumsAdjustment);
         }},

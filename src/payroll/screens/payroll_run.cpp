@@ -1,15 +1,15 @@
 #include "payroll/screens/payroll_run.h"
+#include "controls/control_data.h"
 #include "core/app.h"
 #include "core/db.h"
 #include "core/factory.h"
 #include "core/pump.h"
 #include "core/services.h"
-#include "forms/mdi_form.h"
+#include "forms/form_container.h"
 #include "payroll/screens/progress_window.h"
 #include "payroll/screens/working_users.h"
 #include "shell/main_form.h"
 #include <QMdiArea>
-#include <QMdiSubWindow>
 #include <QScopedValueRollback>
 
 namespace {
@@ -81,15 +81,16 @@ payroll::RunOutcome WorkThrough(Work work, const std::vector<int>& persons, bool
     return result.outcome;
 }
 
-// What somebody typed and did not save would otherwise land in the new month.
+// What is typed and unsaved in any window belongs to the month, too. False: it was refused, and the user is back in it.
 bool SettleOpenScreens()
 {
     if (!GetMainFormIntf()) return true;
-    for (QMdiSubWindow* frame : GetMainFormIntf()->GetWorkArea().subWindowList()) {
-        auto* const screen = dynamic_cast<TfwAdvancedForm*>(frame->widget());
-        if (!screen || screen->CloseQuery()) continue;
-        screen->BringToFront();
-        return false;
+    std::vector<QPointer<TfwMDIForm>> screens; // a question lets windows close
+    for (TfwMDIForm* screen : DescendantsOf<TfwMDIForm>(GetMainFormIntf()->GetWorkArea())) screens.emplace_back(screen);
+    for (const QPointer<TfwMDIForm>& screen : screens) {
+        if (!screen || !screen->HasUnsavedInput()) continue;
+        (screen->Container() ? static_cast<TfwAdvancedForm*>(screen->Container()) : screen)->BringToFront();
+        if (!screen->CheckPendingChanges(true)) return false;
     }
     return true;
 }
@@ -98,11 +99,13 @@ bool SettleOpenScreens()
 
 payroll::RunOutcome VypocetMezd(const std::vector<int>& persons, bool showProgress)
 {
+    if (persons.empty() && !SettleOpenScreens()) return payroll::RunOutcome::Refused;
     return WorkThrough(payroll::Run, persons, showProgress);
 }
 
 payroll::RunOutcome KontrolaMesicnichDat(const std::vector<int>& persons)
 {
+    if (persons.empty() && !SettleOpenScreens()) return payroll::RunOutcome::Refused;
     return WorkThrough(payroll::KontrolaMesicnichDat, persons, persons.empty());
 }
 

@@ -112,7 +112,6 @@ bool TfrmMdkod::InitForm(const TfwParams& params)
     View().OptionsData.Inserting = false;
     View().OptionsData.Deleting = false;
     Rows().BeforeInsertLast = [](DataSet&) { return false; };
-    View().Bands.Items(0).FixedKind = FixedKind::Left;
     for (const char* flag : kFlags) {
         FindItem(flag)->SetPropertiesClass("TfwCheckBoxProperties");
         dynamic_cast<TfwCheckBoxProperties&>(FindItem(flag)->GetProperties()).NullStyle = NullStyle::Unchecked;

@@ -79,7 +79,7 @@ TEST_F(FilingScreenTest, IncomesReachTheOffice)
     EXPECT_FALSE(Shown("grpBvpdppJmeno")->isEnabled());
     RunAction(*main, "actGridPage");
     Work();
-    Accept("20.05.2026");
+    Accept();
     EXPECT_EQ(Records().Value("StavText").ToText() + Records().Value("CorrId").ToText(), "PřijatoC0FFEE1");
     Build("Storno");
     ASSERT_EQ(Records().RecordCount(), 6);

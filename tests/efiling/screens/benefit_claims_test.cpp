@@ -83,12 +83,12 @@ TEST_F(ClaimScreenTest, CareIsCompletedAndSent)
     ASSERT_EQ(gateway.Filings().size(), 1);
     const QByteArray document = gateway.Filings().back().document;
     EXPECT_EQ(document.count("<datovaVeta"), 5);
-    EXPECT_EQ(kit::SchemaProblem(document, "cssz/nempri25/NEMPRI25.xsd"), "");
+    EXPECT_EQ(kit::SchemaProblem(document), "");
     EXPECT_TRUE(document.contains("<od>2026-05-12</od>"));
 
     // The office has accepted them; one was wrong after all
     List().DataController.SelectAll();
-    Accept("20.06.2026");
+    Accept();
     ASSERT_TRUE(Records().Locate("nempri_kdaId", {1018}));
     Build("Opravné podání");
     ASSERT_EQ(Records().RecordCount(), 6);
@@ -203,7 +203,7 @@ TEST_F(DiscountScreenTest, ANoticeLeavesAlone)
     Work();
     SelectAll();
     Send();
-    EXPECT_EQ(kit::SchemaProblem(gateway.Filings().back().document, "cssz/ozuspoj-1.2/OZUSPOJ23.xsd"), "");
+    EXPECT_EQ(kit::SchemaProblem(gateway.Filings().back().document), "");
 }
 
 }

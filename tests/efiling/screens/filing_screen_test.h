@@ -85,13 +85,9 @@ struct FilingScreenTest : PayrollTest {
         }
         Work();
     }
-    void Accept(const char* day) const
+    static void Accept() // today
     {
-        Steps steps({[&] {
-            if (!TypeInto("edValue", day)) return false;
-            if (!*day) Keys({Qt::Key_Delete});
-            return Press("OkButton");
-        }});
+        Steps steps({[] { return Press("OkButton"); }});
         Press("btnPrijato");
         Work();
     }

@@ -65,26 +65,23 @@ TEST_F(MonthlyScreenTest, TheMonthIsReportedMendedAndFollowed)
 {
     Build("Úplné hlášení (vč.souhrnu)");
     ASSERT_EQ(Records().RecordCount(), 62);
+    GetDB().Run("UPDATE jmhMesZec SET jmhza10477=1 WHERE jmhz_kdaId=1057");
     EXPECT_TRUE(kit::answer("OK", [] { Press("btnKontrola"); }).contains("Kontrola nalezla 1 vad (1 nepropustných"));
     ASSERT_TRUE(Records().Locate("kdaCisPrac", {1057}));
     EXPECT_EQ(Records().Value("OK").ToText(), "!!!");
     kit::picture(main.get(), "checked");
-
-    // Her agreement is the primary employment now
-    GetDB().Run("UPDATE kdaPracPom SET kdaPrimarniPP=CASE kdaId WHEN 1057 THEN 1 ELSE 0 END WHERE kda_kdoId=1057");
-    CalculateMonth();
     EXPECT_TRUE(kit::answer("Ano", [&] { Build("Úplné hlášení (vč.souhrnu)"); }).contains("Všechny záznamy budou zrušeny"));
-    EXPECT_EQ(Records().RecordCount(), 61);
+    EXPECT_EQ(Records().RecordCount(), 62);
     EXPECT_TRUE(kit::answer("OK", [] { Press("btnKontrola"); }).contains("bez nálezu"));
 
     // The whole report
     for (const char* part : {"ckbPVPOJ", "ckbSouhrny"}) Tick(part);
     Shown<CustomEdit>("rbtVyber")->SetEditValue(0);
     Leave("Řádné");
-    EXPECT_EQ(Form(1002) + Value("SELECT eipPocExp FROM eiParams").ToText(), "R|Odesláno|True|x63");
+    EXPECT_EQ(Form(1002) + Value("SELECT eipPocExp FROM eiParams").ToText(), "R|Odesláno|True|x64");
     kit::picture(main.get(), "sent");
     Choose(1002);
-    Accept("10.06.2026");
+    Accept();
     EXPECT_EQ(Form(1003), "R|Přijato|True|x") << "the batch is accepted";
 
     // What became of it
@@ -140,10 +137,14 @@ TEST_F(MonthlyScreenTest, TheMonthIsReportedMendedAndFollowed)
     Leave("Storno");
     EXPECT_EQ(Form(1003), "S|Odesláno|True|");
     Choose(1004);
-    Leave("Opravné (nové řádné)", {[] { return Answer("bude generován nový guid", "Yes"); }});
+    kit::answer("Ano", [&] { Build("Vybrané zaměstnance"); });
+    EXPECT_EQ(Shown<CustomEdit>("rbtVyber")->EditValue(), 1) << "what the clerk chose stays";
+    EXPECT_FALSE(Shown<CustomEdit>("ckbPVPOJ")->EditValue().ToBool());
+    Choose(1004);
+    Leave("Opravné (nové řádné)", {[] { return Answer("nový guid formuláře. Pokračovat?\r\n\r\nFormuláře s novým guid: 1", "Yes"); }});
     EXPECT_EQ(Form(1004), "N|Odesláno|True|x");
     EXPECT_EQ(Rows("SELECT jmhhTypPodaniHist, COUNT(*), COUNT(jmhzGuid) FROM jmhMesZecHist GROUP BY jmhhTypPodaniHist ORDER BY 1"),
-        (QStringList{"N|1|1", "O|1|1", "R|61|61", "S|1|1"}));
+        (QStringList{"N|1|1", "O|1|1", "R|62|62", "S|1|1"}));
     GoTo("tabSouhrn");
     kit::picture(main.get(), "summary");
     GoTo("tabDavky");

@@ -69,7 +69,7 @@ TEST_F(PensionScreenTest, WhoLeftHasARecordAndItsCorrections)
     SelectAll();
     Send();
     SelectAll();
-    Accept("10.06.2026");
+    Accept();
     Build("Opravný EL");
     ASSERT_EQ(Records().RecordCount(), 2);
     EXPECT_EQ(Records().Value("relTyp").ToText(), "52");

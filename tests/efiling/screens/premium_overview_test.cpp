@@ -48,9 +48,9 @@ TEST_F(PremiumScreenTest, TheMonthIsFiledCorrectedAndCancelled)
     Send();
     EXPECT_EQ(Records().Value("StavText").ToText(), "Odesláno");
     EXPECT_EQ(Rows("SELECT eipObdobi, eipPocExp FROM eiParams"), QStringList{"202605|1"});
-    EXPECT_EQ(kit::SchemaProblem(gateway.Filings().back().document, "cssz/pvpoj25/PVPOJ25.xsd"), "");
+    EXPECT_EQ(kit::SchemaProblem(gateway.Filings().back().document), "");
     EXPECT_FALSE(offers("Storno"));
-    Accept("10.06.2026");
+    Accept();
     EXPECT_TRUE(offers("Oprava") && offers("Storno"));
     Build("Storno");
     EXPECT_FALSE(offers("Oprava"));

@@ -56,7 +56,7 @@ TEST_F(RegistrationScreenTest, SomebodyWhoLeftIsDeregistered)
     Send();
     EXPECT_EQ(Records().Value("StavText").ToText(), "Odesláno");
     const QByteArray document = gateway.Filings().back().document;
-    EXPECT_EQ(kit::SchemaProblem(document, "cssz/onz22/ONZ2022.xsd"), "");
+    EXPECT_EQ(kit::SchemaProblem(document), "");
     EXPECT_TRUE(document.contains("<attach name=\"zápočtový list.pdf\""));
 
     // Records of older versions are only looked at.

@@ -7,7 +7,6 @@
 
 namespace {
 
-constexpr char kRegistrationSchema[] = "jmhz/regzec-1.4.0.4/REGZEC25.xsd", kAnnouncementSchema[] = "jmhz/prezec-1.2/PREZEC26.xsd";
 
 struct ReportRegistrationScreenTest : FilingScreenTest {
     ReportRegistrationScreenTest()
@@ -46,7 +45,7 @@ struct ReportRegistrationScreenTest : FilingScreenTest {
         Work();
     }
     static int Findings() { return Shown<TfwGrid>("grdProtokol")->ActiveView()->DataController.GetDataSet()->RecordCount(); }
-    QString Problem(const char* schema) { return kit::SchemaProblem(gateway.Filings().back().document, schema); }
+    QString Problem() { return kit::SchemaProblem(gateway.Filings().back().document); }
     static DataSet& RowsOf(const char* grid) { return *Shown<TfwGrid>(grid)->ActiveView()->DataController.GetDataSet(); }
 };
 
@@ -72,7 +71,7 @@ TEST_F(ReportRegistrationScreenTest, WhoCameIsRegistered)
     const kit::FilingGateway::Filing filing = gateway.Filings().back();
     EXPECT_EQ(QString(filing.sender + ' ' + filing.filingClass + ' ' + filing.documentType), "XXXXXX REGZEC REGZEC25");
     EXPECT_EQ(filing.document.count("<employee "), 5);
-    EXPECT_EQ(Problem(kRegistrationSchema), "");
+    EXPECT_EQ(Problem(), "");
 
     // What the authority has goes only after a question, with its files; without its batch it is open again.
     GetDB().Run("INSERT INTO sszPrilohy (sszprilUloha, sszpril_ParentId) SELECT 'REGZEC', jmhrId FROM jmhRegZec");
@@ -152,7 +151,7 @@ TEST_F(ReportRegistrationScreenTest, SomebodyWhoLeftIsDeregistered)
     Work();
     SelectAll();
     Send();
-    EXPECT_EQ(Problem(kRegistrationSchema), "");
+    EXPECT_EQ(Problem(), "");
     EXPECT_TRUE(gateway.Filings().back().document.contains("<attach name=\"zápočtový list.pdf\""));
 }
 
@@ -174,7 +173,7 @@ TEST_F(ReportRegistrationScreenTest, SomebodyIsAnnouncedAndDoesNotCome)
     view.DataController.SelectAll();
     Send();
     EXPECT_EQ(announced.Value("StavText").ToText(), "Odesláno");
-    EXPECT_EQ(Problem(kAnnouncementSchema), "");
+    EXPECT_EQ(Problem(), "");
     EXPECT_TRUE(gateway.Filings().back().document.contains("cit=\"Jihlava\""));
     Build("10 - Oznámení o nenastoupení");
     ASSERT_EQ(announced.RecordCount(), 2);
@@ -183,7 +182,7 @@ TEST_F(ReportRegistrationScreenTest, SomebodyIsAnnouncedAndDoesNotCome)
     view.Controller.GoToLast();
     Work();
     Send();
-    EXPECT_EQ(Problem(kAnnouncementSchema), "");
+    EXPECT_EQ(Problem(), "");
     kit::picture(main.get(), "not started");
     ClickPage("Přehled o provedených transakcích");
     Work();
@@ -237,7 +236,7 @@ TEST_F(ReportRegistrationScreenTest, AForeignerIsRegistered)
     Work();
     SelectAll();
     Send();
-    EXPECT_EQ(Problem(kRegistrationSchema), "");
+    EXPECT_EQ(Problem(), "");
     EXPECT_TRUE(gateway.Filings().back().document.contains("permid=\"JI-77/2026\""));
 }
 

@@ -62,7 +62,7 @@ TEST_F(OverviewScreenTest, OneIsSentAndCorrected)
     QFile sent(file);
     ASSERT_TRUE(sent.open(QIODevice::ReadOnly));
     const QByteArray document = sent.readAll();
-    EXPECT_EQ(kit::SchemaProblem(document, "zp/2025-v8/prehledPlatbyZamestnavatele_2025_v8.xsd"), "");
+    EXPECT_EQ(kit::SchemaProblem(document), "");
     EXPECT_TRUE(document.contains("<pocetZamestnancu>10<")) << document.constData();
     EXPECT_EQ(rows.Value("ppzOdeslano"), true);
 

@@ -135,6 +135,7 @@ TEST(WorkingTimeAccount, SteadySalaryAndItsSettlement)
         test.pastLines = {Past(202412, 1350, 9999), Past(202505, 1350, -2000)};
         EmploymentState& e = test.Start().employments.front();
         e.sheet.vkdNormoHodSkut = 160;
+        std::fill_n(e.EvidHod.begin() + 1, 20, 8.0);
         e.sheet.vkdHodOstPl = 16;
         Profese(e, {.mdkodId = 1315, .pen = earned});
         KontoPracovniDoby(e, true);
@@ -204,6 +205,7 @@ TEST(LoyaltyBonus, GrowsUntilAnAbsence)
         test.run.parameters.loyaltyBonusLimit = 1000;
         test.pastLines = {Past(202504, 4070, 950)};
         EmploymentState& e = test.Start().employments.front();
+        e.sheet.vkdOdKd = 31;
         if (absence != 0) VetaNahrad(e, {.mdkodId = 3210, .hod = absence});
         BonusNORDEM(e);
         EXPECT_EQ(e.Written(4070), absence == 0 ? 1000 : 0);

@@ -123,6 +123,7 @@ TEST(Vacation, EntitlementFollowsTheHoursOfTheYear)
         {"five weeks, drawn 40, nothing changed", With([](auto& c) { c.weeks = 5, c.drawn = 40; }), {200, 160}, 200, 160},
         {"entitlement grew", With([](auto& c) { c.weeks = 5, c.drawn = 40; }), {160, 120}, 200, 160},
         {"shortened", With([](auto& c) { c.weeks = 5, c.drawn = 40, c.shortening = 8; }), {160, 112}, 200, 152},
+        {"was 0 by mistake", With([](auto& c) { c.drawn = 24, c.shortening = 8; }), {0, 0}, 160, 128},
         {"begins in July", With([](auto& c) { c.from = QDate(2026, 7, 1), c.obdId = 202607; }), {}, 80, 80}, // 26 weeks
         {"under four weeks", With([](auto& c) { c.to = QDate(2026, 1, 20), c.obdId = 202601, c.drawn = 8; }), {160, 152}, 0, -8},
         {"ended before the month", With([](auto& c) { c.to = QDate(2026, 4, 30); }), {53, 10}, 53, 10},

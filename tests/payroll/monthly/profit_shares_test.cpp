@@ -133,6 +133,18 @@ TEST_F(Shares, AClerkSharesASum)
     kit::click(shares.Site(), cell.x(), cell.y());
     Type("5000");
     EXPECT_EQ(shares.GetColumnByFieldName("UpravCelk")->TextOf(0).simplified(), "5 000");
+    const auto second = [&](const char* column) { return shares.GetColumnByFieldName(column)->TextOf(1).simplified(); };
+    const auto tick = [&] {
+        const QPoint box = shares.Site()->CellRect(1, shares.GetColumnByFieldName("pozKlNarok")).center();
+        kit::click(shares.Site()->viewport(), box.x(), box.y());
+        Keys({Qt::Key_Return});
+    };
+    const QString computed = second("pozPodUprav");
+    tick();
+    EXPECT_EQ(second("pozPodUprav"), "") << "who isn't entitled gets nothing";
+    tick();
+    EXPECT_EQ(second("pozPodUprav"), computed);
+    tick();
     Press("btnPrevod"); // posts what was typed
     EXPECT_EQ(Value("SELECT COUNT(*) FROM mdaMesData WHERE mdaPenRuc=5000"), 1);
     EXPECT_FALSE(Shown("btnVypocet")->isEnabled());
@@ -145,7 +157,7 @@ TEST_F(Shares, AClerkSharesASum)
         main->RunAction("actVypocetDoplatkuMzdy");
     }
     EXPECT_EQ(Rows("SELECT vpa_kdaId,vpaPen FROM vpaVyplPaska WHERE vpa_obdId=202605 AND vpa_mdkodId=4700 ORDER BY vpa_kdaId"),
-        Rows("SELECT poz_kdaId,pozPodUprav FROM pozPodilZam ORDER BY poz_kdaId"));
+        Rows("SELECT poz_kdaId,pozPodUprav FROM pozPodilZam WHERE pozKlNarok=1 ORDER BY poz_kdaId"));
 
     const Steps user({[] { return Answer("Opravdu chcete zrušit dávku ?", "Yes"); }});
     Press("btnZruseni");

@@ -214,9 +214,23 @@ TEST_F(PayrollTest, ACalendarOfShiftsIsMadeByKeys)
     ASSERT_TRUE(RunAction(*form, "actSave"));
     EXPECT_EQ(DaysOf(calendar, 202605, 2, 2), "7.25");
 
-    // A shortened calendar needs a statutory one, which its open months then follow too.
+    // Built again, a month takes the calendar's first shift as it is now.
     GoTo(*form, *calendars);
     DataSet& rows = *form->GetDataSet();
+    rows.Edit();
+    rows.SetValue("pkaSmena1", 7.5);
+    form->SaveRecord();
+    GoTo(*form, *months);
+    {
+        const Steps user(
+            {[&] { return Press("btnSestavit"); }, [&] { return Answer("Kalendář na období 2026/5 je již založen ! Přepsat?", "Yes"); }});
+        ASSERT_TRUE(RunAction(*form, "actPracKalPar"));
+    }
+    EXPECT_EQ(Value("SELECT pkbSmena1 FROM pkbPracRozvrh WHERE pkb_obdId=202605 AND pkb_pkaId=" + QString::number(calendar)), 7.5);
+    EXPECT_EQ(DaysOf(calendar, 202605, 4, 5), "7.57.5");
+
+    // A shortened calendar needs a statutory one, which its open months then follow too.
+    GoTo(*form, *calendars);
     rows.Edit();
     rows.SetValue("pkaZkracPD", true);
     EXPECT_TRUE(kit::answer("OK", [&] { form->SaveRecord(); }).contains("Není uveden zákonný úvazek"));

@@ -89,6 +89,13 @@ TEST_F(EmploymentTest, ANewOneIsProposedFromItsPerson)
     IfwDEO& row = start(1002);
     EXPECT_EQ(row.Value("kdaCisPrac"), Value("SELECT kdoOsCis FROM kdOsoba WHERE kdoId=1002"));
     EXPECT_TRUE(row.Value("kdaPrimarniPP").ToBool());
+    row.SetValue("kda_kdoId", 1003); // whose number is taken
+    FollowPerson(row);
+    EXPECT_TRUE(row.Value("kdaCisPrac").IsNull());
+    row.SetValue("kdaCisPrac", 7777);
+    row.SetValue("kda_kdoId", 1002);
+    FollowPerson(row);
+    EXPECT_EQ(row.Value("kdaCisPrac"), 7777) << "a typed one stays";
     EXPECT_EQ(row.Value("kdaPdRozvrh"), 5);
     EXPECT_EQ(row.Value("kdaPdSkut"), 8);
 
@@ -237,6 +244,13 @@ TEST_F(EmploymentTest, IsDeletedWithAllItsDataOrNotAtAll)
     GetDB().Run("UPDATE vkdMzdList SET vkd_obdId=202605 WHERE vkd_kdaId=@id UPDATE cisObdobi SET obdVypocetOd='2026-06-01', "
                 "obdVypocetDo='2026-06-02' WHERE obdAktualni=1",
         own);
+    GetDB().Run(
+        "INSERT INTO vpaVyplPaska (vpa_kdaId,vpa_obdId,vpa_mdkodId,vpaPen) VALUES (@id,202605,9000,24063) INSERT INTO vhpPriBanka "
+        "(vhp_obdId,vhpTyp,vhpCastka,vhpOdeslano) VALUES (202605,20,24063,0),(202605,20,500,1) INSERT INTO vucUcto (vuc_obdId) VALUES "
+        "(202605)",
+        own);
+    const QString results = "SELECT (SELECT COUNT(*) FROM vkdMzdList WHERE vkd_kdaId=%1), (SELECT COUNT(*) FROM vpaVyplPaska WHERE "
+                            "vpa_kdaId=%1), (SELECT SUM(vhpCastka) FROM vhpPriBanka), (SELECT COUNT(*) FROM vucUcto)";
     const QString state = "SELECT (SELECT COUNT(*) FROM kdaPracPom WHERE kdaId=%1), (SELECT COUNT(*) FROM kdMesSazby WHERE kdm_kdaId=%1), "
                           "(SELECT COUNT(*) FROM infProtokol WHERE zpr_kdaId=%1), (SELECT COUNT(*) FROM cisObdobi WHERE obdAktualni=1 AND "
                           "obdVypocetDo>obdVypocetOd)";
@@ -264,6 +278,7 @@ TEST_F(EmploymentTest, IsDeletedWithAllItsDataOrNotAtAll)
     GetDB().Run("ALTER TABLE infProtokol DROP COLUMN zprUloha"); // the last of its statements fails
     EXPECT_FALSE(DeleteEmployment(id));
     EXPECT_EQ(Rows(state.arg(id)).join(' '), "1|2|2|1");
+    EXPECT_EQ(Rows(results.arg(id)).join(' '), "1|1|24563|1");
 
     GetDB().Run("ALTER TABLE infProtokol ADD zprUloha varchar(20)");
     GetDB().Run("UPDATE infProtokol SET zprUloha='KONTROLA' WHERE zprId=(SELECT MIN(zprId) FROM infProtokol WHERE zpr_kdaId=@id)", own);
@@ -274,6 +289,7 @@ TEST_F(EmploymentTest, IsDeletedWithAllItsDataOrNotAtAll)
         << observer.messages.value(0).toStdString();
     EXPECT_EQ(observer.messages.last(), "Je třeba znovu provést výpočet mezd!");
     EXPECT_EQ(Rows(state.arg(id)).join(' '), "0|0|1|0"); // the log of other tasks stays
+    EXPECT_EQ(Rows(results.arg(id)).join(' '), "0|0|500|0"); // and what was sent
 }
 
 TEST_F(EmploymentTest, VacationIsShownInDays)

@@ -2,6 +2,7 @@
 #include "controls/grid.h"
 #include "controls/grid_site.h"
 #include "payroll/registers/month_results.h"
+#include "payroll/registers/monthly_rates.h"
 #include "payroll/registers/rate_types.h"
 #include "payroll/screens/month_detail.h"
 #include "payroll/screens/month_rates.h"
@@ -66,6 +67,25 @@ TEST_F(PayrollTest, RatesAreKeptBelowTheirEmployment)
         "SELECT kdm_mdkodId,kdmProcento,kdmSazbaMes,kdmZmeKdo FROM kdMesSazby WHERE kdm_kdaId=1002 AND kdm_mdkodId<>1310";
     EXPECT_EQ(Rows(stored), QStringList("1640||500|Administrátor"));
     EXPECT_EQ(Rows("SELECT COUNT(*) FROM kdMesSazby WHERE kdm_kdaId=1002 AND kdmZmeKdy IS NULL"), QStringList("1"));
+
+    // One from June on, entered for many, ends the former one; it holds on once the new one is corrected or deleted.
+    EnterRates(1640, QDate(2026, 6, 1), {"1002"});
+    const auto ends = [] {
+        return Rows(
+            "SELECT CONVERT(varchar(10),kdmDatKonec,120) FROM kdMesSazby WHERE kdm_kdaId=1002 AND kdm_mdkodId=1640 ORDER BY kdmDatZac")
+            .join('|');
+    };
+    EXPECT_EQ(ends(), "2026-05-31|");
+    form->Container()->FireCallbacks("fc_AfterMasterSeek");
+    QCoreApplication::processEvents();
+    ASSERT_TRUE(rates.Locate("kdmDatZac", {QDate(2026, 6, 1)}));
+    rates.Edit();
+    rates.SetValue("kdmDatZac", QDate(2026, 7, 1));
+    form->SaveRecord();
+    EXPECT_EQ(ends(), "2026-06-30|");
+    ASSERT_TRUE(rates.Locate("kdmDatZac", {QDate(2026, 7, 1)}));
+    kit::answer("Ano", [&] { form->DeleteRecord(); });
+    EXPECT_EQ(ends(), "");
 
     // Ended rates are shown when asked for
     GetDB().Run("UPDATE kdMesSazby SET kdmDatZac='2026-01-01', kdmDatKonec='2026-04-30' WHERE kdm_kdaId=1002 AND kdm_mdkodId=1640");

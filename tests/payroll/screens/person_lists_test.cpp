@@ -183,6 +183,7 @@ TEST_F(PayrollTest, DocumentsThatHoldStandInThePersonsRecord)
     OpenMainWindow();
     auto* const form = OpenBelow<TfrmOsobaPrukazy>("kdoId", 1002);
     ASSERT_TRUE(form);
+    DataSet& rows = *form->GetDataSet();
     const auto ofPerson = [] {
         return Rows("SELECT kdoOPCislo,CONVERT(VARCHAR,kdoOPPlatn,104),kdoCPCislo,kdoCPPlatn,kdoPTCislo FROM kdOsoba WHERE kdoId=1002")
             .join(' ');
@@ -201,6 +202,20 @@ TEST_F(PayrollTest, DocumentsThatHoldStandInThePersonsRecord)
     EXPECT_EQ(ofPerson(), "OP'1|" + today.toString("dd.MM.yyyy") + "|||K 1");
     EXPECT_EQ(
         Rows("SELECT DISTINCT pin_picId FROM pInfo2Entity INNER JOIN pInfo ON pinId=pie_pinId WHERE pie_kdoId=1002"), QStringList("7"));
+
+    // The one that was issued last counts, whichever is saved; and the one before it once that is deleted.
+    const auto card = [] { return Value("SELECT kdoOPCislo FROM kdOsoba WHERE kdoId=1002").ToText(); };
+    form->NewRecord();
+    Try(*form, {{{{"pieType_cisId", 102201}, {"pieDocNo", "OP 2"}, {"pieDateFrom", today}}, ""}});
+    ASSERT_TRUE(rows.Locate("pieDocNo", {"OP'1"}));
+    Try(*form, {{{{"pieDesc", "vrácen"}}, ""}});
+    EXPECT_EQ(card(), "OP 2");
+    for (const char* const left : {"OP'1", ""}) {
+        rows.Locate("pieDocNo", {card()});
+        kit::answer("Ano", [&] { form->DeleteRecord(); });
+        EXPECT_EQ(card(), left);
+    }
+    ASSERT_TRUE(rows.Locate("pieDocNo", {"K 1"}));
 
     GetDB().Run("UPDATE kdOsoba SET kdoPT_pieId=(SELECT pieId FROM pInfo2Entity WHERE pieDocNo='K 1') WHERE kdoId=1002");
     EXPECT_TRUE(kit::answer("OK", [&] { form->DeleteRecord(); }).contains("pravděpodobně na něj existuje odkaz"));
@@ -249,6 +264,22 @@ TEST_F(PayrollTest, AChangeOfInsurerUpdatesThePerson)
         EXPECT_FALSE(rows.IsEditing());
         EXPECT_EQ(ofPerson(), change.stored) << change.code;
     }
+
+    // Whoever wasn't insured elsewhere this month after all has his insurer back.
+    ASSERT_TRUE(rows.Locate("kdzpCisPoj", {"12345678"}));
+    Fill(rows, {{"kdzpDatOd", QDate(2026, 6, 1)}});
+    EXPECT_EQ(kit::answer("Ano", [&] { Save(*form); }), "Aktualizovat údaje osoby?");
+    EXPECT_EQ(ofPerson(), "205|");
+    form->NewRecord();
+    Fill(rows, {{"kdzpKodVzp_cisId", 25001}, {"kdzpDatOd", may}, {"kdzpCisloZP_subId", other}});
+    kit::answer("Ano", [&] { Save(*form); });
+    EXPECT_EQ(ofPerson(), "201|");
+    {
+        const Steps user({[] { return Answer("", "Yes"); }, [] { return Answer("Aktualizovat údaje osoby?", "Yes"); }});
+        form->DeleteRecord();
+    }
+    EXPECT_EQ(ofPerson(), "205|");
+    rows.Last();
 
     // What was sent stays as it was told
     const auto mayChange = [&](const char* column) {

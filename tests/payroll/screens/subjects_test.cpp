@@ -83,12 +83,20 @@ TEST_F(SubjectsTest, AClerkAddsAPayeeWithHisAccount)
         {{{"cucUcet2", "2067375608"}, {"cuc_banId", bank}}, "Chybné číslo účtu!", ""},
         {{{"cucUcet2", "2067375607"}}, "Není uveden druh platby !!!", ""},
         {{{"cucDruhPlatce_cisId", 36101}}, "", "CZ7408000000002067375607"},
-        {{{"cucIBAN", "DE89370400440532013000"}, {"cucUcet2", "1"}}, "", "DE89370400440532013000"},
-        {{{"cucIBAN", Variant()}, {"cucUcet2", "1936387155"}}, "", "CZ8708000000001936387155"},
+        {{{"cucIBAN", "CZ8808000000001936387155"}}, "Chybný IBAN!", "CZ7408000000002067375607"},
+        {{{"cucIBAN", "cz87 0800 0000 0019 3638 7155"}}, "", "CZ8708000000001936387155"}, // which pays another account
+        {{{"cucIBAN", "DE89370400440532013000"}, {"cucUcet2", "2067375607"}}, "IBAN neodpovídá číslu účtu!", "CZ8708000000001936387155"},
+        {{{"cucUcet2", "1936387155"}}, "", "DE89370400440532013000"},
+        {{{"cucUcet2", "2067375607"}, {"cuc_banId", bank}}, "", "CZ7408000000002067375607"},
     };
     for (const auto& step : steps) {
         EXPECT_TRUE(Save(accounts, step.typed, *step.answer).contains(QString::fromUtf8(step.answer))) << step.answer;
         EXPECT_EQ(Rows("SELECT cucIBAN FROM cisUcet WHERE cuc_subId=" + fund.ToText()).join('/'), step.iban);
+        const QString iban = step.iban, number = '|' + iban.right(10) + '|' + bank.ToText();
+        EXPECT_EQ(Rows("SELECT cucUcet1,cucUcet2,cuc_banId FROM cisUcet WHERE cuc_subId=" + fund.ToText()).join('/'),
+            iban.isEmpty()              ? QString()
+                : iban.startsWith("DE") ? QString("||")
+                                        : number);
     }
     GetDB().Run("UPDATE cisUcet SET cucIBAN='CZ00' WHERE cuc_subId=@id", {{"id", fund}});
     accounts.RefreshFromMaster();

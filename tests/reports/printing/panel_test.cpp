@@ -3,10 +3,10 @@
 #include "controls/grid.h"
 #include "core/app_status_controller.h"
 #include "forms/filter_params.h"
-#include "reports/manager/sort_groups.h"
 #include "reports/printing/program_reports.h"
 #include "reports/printing/rep_manager.h"
 #include "reports/printing/report_selection.h"
+#include "reports/printing/sort_groups_editor.h"
 #include "shell/side_panels.h"
 #include <QAbstractButton>
 #include <QClipboard>
@@ -339,4 +339,28 @@ TEST_F(PanelTest, OrdersOfAReportAreEdited)
     EXPECT_EQ(Rows("SELECT lntShortText FROM _LangText WHERE lnt_obtID=19 AND lnt_lngID=1029 ORDER BY 1"),
         QStringList({"Obráceně", "Podle čísla"}));
     EXPECT_EQ(GetDB().GetInt("SELECT COUNT(*) FROM _OrderByGroup"), 2);
+}
+
+// Whoever runs a report may add an order. Those that are there, and the one that holds for everybody, belong to who may change the report.
+TEST_F(PanelTest, StoredOrdersBelongToWhoMayChangeTheReport)
+{
+    StoreReports();
+    LogInAs("jana");
+    OpenPanel();
+    const Steps user({[] {
+                          if (!Shown("btnCreate")) return false;
+                          Choose("cboOrderBy", "G1");
+                          for (const char* const button : {"btnEdit", "btnDelete", "btnNewRow", "btnDeleteRow"})
+                              EXPECT_FALSE(Shown(button)->isEnabled()) << button;
+                          return Press("btnCreate");
+                      },
+        [this] {
+            if (!Shown("chkDefault")) return false;
+            EXPECT_FALSE(Shown("chkDefault")->isEnabled());
+            Type("Moje", Qt::Key_Tab);
+            return true;
+        },
+        [] { return Press("btnOK"); }, [] { return Shown("btnNewRow")->isEnabled() && Press("btnSave"); },
+        [] { return !Shown("btnDelete")->isEnabled() && Press("btnClose"); }});
+    EXPECT_TRUE(TfrmRepOrderBy("R1").Execute());
 }

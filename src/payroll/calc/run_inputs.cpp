@@ -1,0 +1,110 @@
+// What a run depends on, as one short text: the closing sees by it whether anything was entered, changed or deleted since.
+#include "payroll/calc/row_sql.h"
+#include "payroll/calc/run.h"
+#include <QCryptographicHash>
+
+namespace payroll {
+
+namespace {
+
+// What decides only later months is left out: a rate that ends with the month says no more than one that goes on.
+struct Source {
+    QString columns, rows;
+};
+
+template <typename Row> QString ColumnsOf(std::initializer_list<std::pair<const char*, const char*>> asTheyMatter = {})
+{
+    QString columns = ColumnList<Row>();
+    for (const auto& [column, expression] : asTheyMatter)
+        columns.replace(QLatin1StringView(column), QStringLiteral("CASE WHEN %1 THEN %2 END").arg(expression, column));
+    return columns;
+}
+
+std::vector<Source> SourcesOf(const RunContext& run)
+{
+    const QString employments = "kdaPracPom WHERE kdaDatVZPV<=@last AND ISNULL(kdaBezPPV,0)=0";
+    const auto valid = [](const char* from, const char* to) {
+        return QStringLiteral("ISNULL(%1,@first)<=@last AND ISNULL(%2,@last)>=@first").arg(from, to);
+    };
+    const auto used = [&](const char* key, const char* ofEmployment, const char* ofInput, const char* ofPieceWork) {
+        return QStringLiteral("%1 IN (SELECT %2 FROM %3 UNION SELECT %4 FROM mdaMesData UNION SELECT %5 FROM mdVydelky)")
+            .arg(key, ofEmployment, employments, ofInput, ofPieceWork);
+    };
+    constexpr char kPlannedTime[] = "kdaDatZmPd<=@last";
+    std::vector<Source> sources{
+        {ColumnsOf<Employment>({{"kdaArchiv", "1=0"}, // only what is over goes there
+             {"kdaDatKonPV", "kdaDatKonPV<=@last"}, {"kdaDatZmPd", kPlannedTime}, {"kdaZmeSkutPd", kPlannedTime},
+             {"kdaZmeZakPd", kPlannedTime}, {"kdaZmePdRozvrh", kPlannedTime}, {"kdaDatZroND", "kdaDatZroND<=@last"},
+             {"kdaDatZroPpu", "kdaDatZroPpu<=@last"}}),
+            employments},
+        {ColumnsOf<Person>(), "kdOsoba WHERE kdoId IN (SELECT kda_kdoId FROM " + employments + ')'},
+        {ColumnsOf<Deduction>({{"kdsDatKonec", "kdsDatKonec<@last"}}), "kdSrazky WHERE " + valid("kdsDatZac", "kdsDatKonec")},
+        {ColumnsOf<StandingRate>({{"kdmDatKonec", "kdmDatKonec<@last"}}), "kdMesSazby WHERE " + valid("kdmDatZac", "kdmDatKonec")},
+        {ColumnsOf<DatedCode>({{"kdcDatumDo", "kdcDatumDo<@last"}}), "kdcKdZmeny WHERE " + valid("kdcDatumOd", "kdcDatumDo")},
+        {ColumnsOf<Child>(), QStringLiteral("kddRodPrisl")},
+        {ColumnsOf<InsurerChange>() + ",kdzpKodVzp_cisId", QStringLiteral("kdZmenyPoj WHERE kdzpDatOd<=@last")},
+        {QStringLiteral("rdnb_kdoId,rdnb_mdkodId,rdnb_obdId,rdnbPen"),
+            QStringLiteral("rdnBenefity WHERE rdnb_obdId BETWEEN @january AND @obdId")},
+        {ColumnsOf<MonthlyInput>() + ",mdaHod,mdaDny,mdaPenRuc", QStringLiteral("mdaMesData")},
+        {ColumnsOf<PieceWork>() + ",mdvTyp,mdvSazba,mdvVykon", QStringLiteral("mdVydelky")},
+        {ColumnsOf<SickDocument>(), QStringLiteral("mdNemDav WHERE ISNULL(mdnNemocenOd,@last)<=@last")},
+        {ColumnsOf<SicknessWork>() + ",pndTyp", QStringLiteral("SSZPracePriND")},
+        {ColumnsOf<Notice>(), QStringLiteral("sszOZUSPOJ")},
+        {ColumnsOf<Withheld>(), QStringLiteral("mdZadrzeno WHERE mdz_obdId<@obdId")},
+        {ColumnsOf<AverageBase>(), QStringLiteral("vkpPodklPrum")},
+        {ColumnsOf<SupportPeriod>(), QStringLiteral("vpdPodpDoba")},
+        {ColumnsOf<WageCode>()
+                + ",mdkodVypocet_cisId,mdkodProcVyp,mdkodSysVypocet,mdkodSysProcVyp,mdkodFond_cisId,mdkodZuct_cisId,"
+                  "mdkod_zpzId",
+            QStringLiteral("mdkodZVP")},
+        {ColumnsOf<Profession>() + ",saaZv_cisId,saaKateg_cisId",
+            "saaProfese WHERE " + used("saaId", "kda_saaId", "mda_saaId", "mdv_saaId")},
+        {ColumnsOf<PremiumStep>(), "sabPremRad WHERE " + used("sab_saaId", "kda_saaId", "mda_saaId", "mdv_saaId")},
+        {ColumnsOf<CostCentre>(), "cisStred WHERE " + used("hsId", "kdaHs_hsId", "mda_hsId", "mdv_hsId")},
+        {QStringLiteral("*"), QStringLiteral("pkbPracRozvrh WHERE pkb_obdId IN (@obdId,@previous)")},
+        {ColumnsOf<MinimumWage>(), "parMinMzda WHERE " + valid("minDatumOd", "minDatumDo")},
+        {QStringLiteral("par_tpId,parValNum,parValBool,parValText,parValFkId"), "mzdParams WHERE " + valid("parPlatiOd", "parPlatiDo")},
+    };
+    if (int(run.parameters.settlementMonth) == run.month)
+        sources.push_back({ColumnsOf<Settlement>(),
+            QStringLiteral("rdaRokVyrDan WHERE rda_rokId=@january/100-1 AND ISNULL(rdaKlVyrov,0)=0 AND rdaKlVypoc=1 AND rdaVyrDane>0")});
+    return sources;
+}
+
+void Add(QCryptographicHash& hash, const Variant& cell)
+{
+    const bool isText = cell.GetType() == Variant::Type::Text;
+    hash.addData(cell.IsNull() ? QByteArray("-") : isText ? cell.ToText().toUtf8() : QByteArray::number(cell.ToDouble(), 'g', 17));
+    hash.addData(QByteArray(1, '\0'));
+}
+
+// In whatever order the rows come.
+quint64 SumOf(const ResultSet& rows)
+{
+    quint64 sum = 0;
+    QCryptographicHash hash(QCryptographicHash::Sha1);
+    for (int row = 0; row < rows.Rows(); ++row) {
+        hash.reset();
+        for (int column = 0; column < int(rows.columns.size()); ++column) Add(hash, rows.At(row, column));
+        quint64 part = 0;
+        std::memcpy(&part, hash.result().constData(), sizeof part);
+        sum += part;
+    }
+    return sum;
+}
+
+}
+
+QString MarkOfInputs(Database& database, const RunContext& run)
+{
+    const std::vector<SqlParameter> period{{"obdId", run.obdId}, {"previous", run.previousObdId}, {"january", run.year * 100 + 1},
+        {"first", run.firstDay}, {"last", run.lastDay}};
+    QCryptographicHash all(QCryptographicHash::Sha1);
+    for (const Source& source : SourcesOf(run)) {
+        const SqlResult read = ExecuteWith(database, "SELECT " + source.columns + " FROM " + source.rows, period);
+        all.addData(QByteArray::number(SumOf(read.sets.at(0))) + ' ');
+    }
+    return QString::fromLatin1(all.result().toHex());
+}
+
+} // namespace payroll

@@ -1,0 +1,66 @@
+// Standing deductions, contributions and additions of which one follows another within the month.
+#include "base/texts.h"
+#include "payroll/calc/phases.h"
+
+namespace payroll {
+
+namespace {
+// What corrects a month, was paid out in cash or says where the pay goes has no amount that holds month by month.
+bool HasStandingAmount(int mdkodId) { return mdkodId >= codes::kFirstOfPay && mdkodId != codes::kCashAdvance && mdkodId != codes::kPayOut; }
+
+auto AgreementOf(const Deduction& row)
+{
+    return std::tie(row.kds_subId, row.kds_cucId, row.kds_adrId, row.kdsEvidCis1, row.kdsEvidCis2, row.kdsDoklad);
+}
+
+// The row that goes on with the agreement of one that ends in the month; nullptr when none does.
+Deduction* SuccessorOf(const PersonState& person, const Deduction& row)
+{
+    if (!HasStandingAmount(row.kds_mdkodId) || !row.kdsDatKonec.isValid() || row.kdsDatKonec >= person.run.lastDay) return nullptr;
+    Deduction* next = nullptr;
+    for (Deduction& other : person.deductions) {
+        const bool follows = other.kds_mdkodId == row.kds_mdkodId && !other.kdsNesrazet && other.kdsDatZac > row.kdsDatKonec;
+        const bool isSame = row.kds_mdkodId == codes::kCompanyCar || AgreementOf(other) == AgreementOf(row);
+        if (follows && isSame && (!next || other.kdsDatZac < next->kdsDatZac)) next = &other;
+    }
+    return next;
+}
+
+// The later amount holds for the month. What the earlier row has besides is due all the same: one-off amounts and its debt.
+void Replace(Deduction& row, Deduction& next)
+{
+    row.kdsNesrazet = true;
+    if (row.kds_mdkodId == codes::kCompanyCar) next.kdsSplatka = std::max(next.kdsSplatka, row.kdsSplatka); // the dearer one is taxed
+    next.kdsDluh = std::max(next.kdsDluh, std::exchange(row.kdsDluh, 0)); // a clerk may have typed it into the later row, too
+    if (HoldsLeastAmount(row)) return;
+    next.kdsSplatkaM += std::exchange(row.kdsSplatkaM, 0);
+    if (!codes::kForeignInsurance.Has(row.kds_mdkodId)) next.kdsPocet += row.kdsPocet;
+}
+}
+
+bool HoldsLeastAmount(const Deduction& row)
+{
+    constexpr int reducedInstalment = 8; // kind of an insolvency row
+    return codes::kContributions.Has(row.kds_mdkodId)
+        || (row.kds_mdkodId == codes::kInsolvency && row.cisZVPrisp == reducedInstalment);
+}
+
+void SpojNavazujiciSrazky(PersonState& person)
+{
+    const auto running = std::ranges::find_if(person.employments, [](const EmploymentState& one) { return !IsOver(one); });
+    std::vector<Deduction*> rows;
+    for (Deduction& row : person.deductions) rows.push_back(&row);
+    std::ranges::stable_sort(rows, {}, &Deduction::kdsDatKonec); // of three, the second takes over from the first
+    for (Deduction* row : rows) {
+        Deduction* next = SuccessorOf(person, *row);
+        if (!next) continue;
+        Replace(*row, *next);
+        if (running == person.employments.end()) continue;
+        running->Log({.zprava = FillText("pro období jsou uvedeny dva záznamy po sobě - kód %d, platí částka %f Kč, dluh %f Kč !!!",
+                          {person.run.Code(row->kds_mdkodId).mdkodKod, next->kdsSplatka, next->kdsDluh}),
+            .znak = "S",
+            .priznak = kFault});
+    }
+}
+
+} // namespace payroll

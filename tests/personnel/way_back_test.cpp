@@ -1,0 +1,134 @@
+// What a record ended, founded or changed in another one is taken back with it: when it is prolonged, corrected or deleted.
+#include "core/factory.h"
+#include "payroll/calc/run.h"
+#include "payroll/registers/employment_record.h"
+#include "payroll/registers/identity_documents.h"
+#include "payroll/registers/insurer_changes.h"
+#include "payroll/registers/monthly_rates.h"
+#include "payroll/registers/parameter_values.h"
+#include "payroll/screens/other_incomes.h"
+#include "personnel/requests.h"
+#include "personnel_test.h"
+
+namespace {
+
+constexpr char kEverythingOfEmployment[] =
+    "SELECT 'rate '+CONVERT(varchar(10),kdm_mdkodId),CONVERT(varchar(10),kdmDatKonec,120) FROM kdMesSazby WHERE kdm_kdaId=1010 UNION ALL "
+    "SELECT 'code '+CONVERT(varchar(10),kdc_cisId),CONVERT(varchar(10),kdcDatumDo,120) FROM kdcKdZmeny WHERE kdc_kdoId=1010 OR "
+    "kdc_kdaId=1010 UNION ALL "
+    "SELECT 'deduction '+CONVERT(varchar(10),kds_mdkodId),CONVERT(varchar(10),kdsDatKonec,120) FROM kdSrazky WHERE kds_kdoId=1010 UNION "
+    "ALL "
+    "SELECT 'activity',CONVERT(varchar(10),e2eTo,120) FROM EI2EI INNER JOIN kdOsoba ON kdoEntityID=e2eParent_eitID WHERE kdoId=1010 UNION "
+    "ALL SELECT 'input',CONVERT(varchar(10),mdaPenRuc) FROM mdaMesData WHERE mda_kdaId=1010 AND mdaStala=1 UNION ALL "
+    "SELECT 'status',CONVERT(varchar(10),kdo_ppsId) FROM kdOsoba WHERE kdoId=1010 UNION ALL "
+    "SELECT 'tax',CONVERT(varchar(10),kdoVztahPpd_cisId) FROM kdOsoba WHERE kdoId=1010 UNION ALL "
+    "SELECT 'union',kdoUsekOdboru FROM kdOsoba WHERE kdoId=1010 UNION ALL "
+    "SELECT 'state',CONVERT(varchar(10),kdaEsDruh_cisId) FROM kdaPracPom WHERE kdaId=1010";
+
+void Work(const char* what, payroll::RunResult (*work)(const payroll::RunRequest&, Database&, payroll::RunObserver&))
+{
+    struct : payroll::RunObserver {
+        bool Ask(const QString&) override { return true; }
+    } clerk;
+    OnDatabase([&](Database& database) {
+        const payroll::RunResult result =
+            work({.userId = GetApp().GetUserID(), .userName = "Mzdová účetní", .sessionId = GetDB().GetFactoryID()}, database, clerk);
+        ASSERT_EQ(result.outcome, payroll::RunOutcome::Done) << what << ' ' << result.messages.join('\n').toStdString();
+    });
+    ShdGlob().SetCurrentPeriod();
+}
+
+void SetEnd(const Variant& day)
+{
+    const auto data = MakeEmploymentDataSet();
+    IfwDEO& employment = data->GetDataSet();
+    employment.SetMacro("ID", GetDB().FormatVariant(GetDB().Value("SELECT kdaEntityID FROM kdaPracPom WHERE kdaId=1010")));
+    employment.Open();
+    employment.Edit();
+    employment.SetValue("kdaDatKonPV", day);
+    ASSERT_TRUE(employment.Post());
+}
+
+void CloseMay()
+{
+    Work("Výpočet", payroll::Run);
+    Work("Uzávěrka", payroll::CloseMonth);
+}
+
+int EndByRequest()
+{
+    GetDB().Run("INSERT INTO pEmtChanges (etch_stsId,etchDocNo,etchType,etch_kdoId,etch_kdaId,etchDate,etchRPVDuvod_cisId) VALUES "
+                "(3,'X',3363,1010,1010,'2026-05-31',18001)");
+    const int request = int(GetDB().GetMaxInt("pEmtChanges", "etchID"));
+    RealizeRequest(request, RequestState::Signed);
+    return request;
+}
+
+}
+
+TEST_F(PersonnelTest, WhatARecordChangedInOthersIsTakenBackWithIt)
+{
+    GetDB().Run("UPDATE kdOsoba SET kdoUsekOdboru='7',kdoEntityID=ISNULL(kdoEntityID,'A') WHERE kdoId=1010");
+    GetDB().Run("INSERT INTO mdaMesData (mda_kdaId,mda_mdkodId,mda_hsId,mdaPenRuc,mdaStala) SELECT kdaId,4000,kdaHs_hsId,700,1 FROM "
+                "kdaPracPom WHERE kdaId=1010");
+    GetDB().Run("INSERT INTO kdMesSazby (kdm_kdaId,kdm_mdkodId,kdmSazbaMes,kdmDatZac,kdmDatKonec) VALUES "
+                "(1010,4010,300,'2026-01-01','2026-09-30')");
+    GetDB().Run("INSERT INTO EI2EI (e2eID,e2eParent_eitID,e2e_eitID,e2e_esuID,e2eFrom,e2eTo) SELECT "
+                "REPLACE(NEWID(),'-',''),kdoEntityID,kdoEntityID,5327,'2026-01-01','2100-01-01' FROM kdOsoba WHERE kdoId=1010");
+    int request = 0;
+    Variant rate, notice;
+    const auto changes = GetDB().CreateDS("SELECT * FROM kdZmenyPoj WHERE kdzp_kdoId=1002", true);
+    const struct {
+        const char* name;
+        std::function<void()> change, takeBack;
+        QString state;
+    } ways[] = {
+        {"a rate ends the former one, whose amount is corrected meanwhile",
+            [&] {
+                rate = EnterRates(1310, QDate(2026, 6, 1), {"1010"}).first;
+                GetDB().Run("UPDATE kdMesSazby SET kdmZmeKdo='admin' WHERE kdm_kdaId=1010");
+            },
+            [&] { DeleteRates({rate.ToText()}); }, kEverythingOfEmployment},
+        {"a notice of another insurer",
+            [&] {
+                changes->Open();
+                changes->Append();
+                for (const auto& [field, value] : std::initializer_list<std::pair<const char*, Variant>>{{"kdzp_kdoId", 1002},
+                         {"kdzpCisloZP_subId", Value("SELECT MAX(kdoCisloZP_subId)+1 FROM kdOsoba")}, {"kdzpCisPoj", "7601010012"},
+                         {"kdzpKodVzp_cisId", Value("SELECT cisId FROM cisCisel WHERE cis_tcId=250 AND cisKod='P'")},
+                         {"kdzpDatOd", QDate(2026, 5, 1)}})
+                    changes->SetValue(field, value);
+                const InsuredPersonUpdate update = FindInsuredPersonUpdate(*changes);
+                NoteInsuredPersonUpdate(*changes, update);
+                changes->Post();
+                UpdateInsuredPerson(update);
+            },
+            [&] {
+                const InsuredPersonUpdate former = FindFormerInsurance(*changes);
+                changes->Delete();
+                UpdateInsuredPerson(former);
+            },
+            "SELECT kdoCisloZP_subId,ISNULL(kdoRodCisZp,kdoRodCislo) FROM kdOsoba WHERE kdoId=1002"},
+        {"an end by request, cancelled after its month was closed",
+            [&] {
+                request = EndByRequest();
+                CloseMay();
+            },
+            [&] { CancelRequest(request, true); }, kEverythingOfEmployment},
+        {"an end in the current month, prolonged after that was closed",
+            [&] {
+                SetEnd(QDate(2026, 6, 30));
+                CloseMay();
+            },
+            [&] { SetEnd(QDate(2026, 12, 31)); }, kEverythingOfEmployment},
+    };
+    for (const auto& way : ways) {
+        SCOPED_TRACE(way.name);
+        const QStringList before = Rows(way.state);
+        way.change();
+        const QStringList changed = Rows(way.state);
+        EXPECT_NE(changed, before);
+        way.takeBack();
+        EXPECT_EQ(Rows(way.state).join('\n'), before.join('\n')) << "it was " << changed.join('\n').toStdString();
+    }
+}
