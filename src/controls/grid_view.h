@@ -67,6 +67,7 @@ public:
     void SetGroupIndex(int index);
     // In a banded view: band, line of the band, place in that line, and how many text lines it is high. -1: in no band.
     int BandIndex() const { return band_; }
+    TfwGridBand* Band() const; // nullptr: the user took it away
     void SetBandIndex(int index);
     int RowIndex() const { return row_; }
     void SetRowIndex(int index);
