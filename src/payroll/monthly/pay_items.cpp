@@ -159,7 +159,7 @@ void TfrmVpaVyberBase::DoAfterShow()
 
 void TfrmVpaVyberBase::FormClosing()
 {
-    if (items_) items_->Close();
+    items_->Close();
 }
 
 void TfrmVpaVyberBase::UpdateActionStates()
