@@ -297,9 +297,8 @@ void TfrmExportISP::DoAfterShow()
 
 void TfrmExportISP::FormClosing()
 {
-    if (!provider_) return; // it wasn't opened
-    if (provider_) provider_->Close(); // there are none when its opening was refused
-    if (employees_) employees_->Rows().Close();
+    provider_->Close();
+    employees_->Rows().Close();
 }
 
 void TfrmExportISP::RefreshForm()
