@@ -44,6 +44,11 @@ TEST_F(BenefitClaimsTest, EachPaidBenefitIsToldOnce)
     EXPECT_EQ(Offered(notice), (QStringList{"1018", "1031", "1040", "1042", "1045"}));
     EXPECT_EQ(Offered(annex), (QStringList{"1018", "1031", "1040", "1045"})) << "sickness, whenever it was";
     const QStringList chosen = Offered(notice, "vpnId");
+    // The same sickness in her other job, with the same document
+    GetDB().Run("SELECT * INTO #other FROM vpnDavkyNP WHERE vpn_kdaId=1045 UPDATE #other SET vpn_kdaId=1060 ALTER TABLE #other DROP COLUMN "
+                "vpnId INSERT INTO vpnDavkyNP SELECT * FROM #other");
+    for (const FilingType* const type : {&notice, &annex, &end})
+        EXPECT_EQ(Offered(*type).mid(Offered(*type).size() - 2), (QStringList{"1045", "1060"}));
     const std::vector<int> made = BuildFromBenefits(notice, chosen).made;
     EXPECT_EQ(Rows("SELECT nempri_kdaId, nempriKodDavky, nempriROPocObdCelk, nempriROPrijemCelk, nempriROObdobi1, nempriROObdobi12, "
                    "nempriCisRozhod, nempriCorrect FROM sszNemPri ORDER BY nempri_kdaId"),
@@ -51,7 +56,7 @@ TEST_F(BenefitClaimsTest, EachPaidBenefitIsToldOnce)
             "1040|NEM|12|425959|202505|202604|A7301040|True", "1042|OSE|12|383492|202505|202604|O7301042|True",
             "1045|NEM|12|383320|202505|202604|A1234567|True"}));
     EXPECT_EQ(Rows("SELECT DISTINCT zprZprava FROM infProtokol WHERE zprUloha='NEMPRI25'"), QStringList());
-    EXPECT_TRUE(Offered(notice).isEmpty() && Offered(annex).isEmpty());
+    for (const FilingType* const type : {&notice, &annex}) EXPECT_EQ(Offered(*type), QStringList("1060")) << "is still to be claimed";
     EXPECT_EQ(kit::SchemaProblem(Document(notice, made).toUtf8()), "");
 
     // A colleague chose the same at the same time
