@@ -54,7 +54,7 @@ TEST_F(PayslipTest, SumsAreThoseOfTheWageSheet)
     const DataSet& form = *forms->FindSet("VyplPaska")->data;
     const auto whole = manager.MakeReport(Payslips("pam7932"));
     const auto ofWhole = [&](int id, const char* column) {
-        const DataSet& people = *whole->FindSet("VKD")->data;
+        const DataSet& people = *whole->FindSet("OpisUvpSub")->data;
         for (int row = 0; row < people.RecordCount(); ++row)
             if (people.ValueAt(row, people.FieldByName("vkd_kdaId").Index()).ToInt() == id)
                 return people.ValueAt(row, people.FieldByName(column).Index()).ToDouble();
@@ -94,8 +94,9 @@ TEST_F(PayslipTest, SumsAreThoseOfTheWageSheet)
             if (cell("vpaKod_S").ToInt() >= 7000 && cell("vpaKod_S").ToInt() < 8000) left -= cell("vpaPen_S").ToDouble();
             for (const auto& [text, amount] :
                 {std::pair("K výplatě", paid), {"Čisty příjem", net}, {"Čistá mzda", ofWhole(id, "PrijemCisty")}})
-                if (cell("RekapText").ToText().startsWith(QString::fromUtf8(text)))
+                if (cell("RekapText").ToText().startsWith(QString::fromUtf8(text))) {
                     EXPECT_NEAR(cell("RekapHodn").ToDouble(), amount, 0.01) << id << text;
+                }
         }
         EXPECT_NEAR(left, paid, 0.01) << id;
         ++checked;
