@@ -18,17 +18,17 @@ TEST_F(YearlyChanges, AWageCodeIsAccountedAsTheFirmAccountsAnother)
 {
     database->Execute("UPDATE mdkodZVP SET mdkod_tucId=870 WHERE mdkodId=4000 INSERT INTO ucKodyNauct (uck_ucuId,uck_mdkodId,uck_ucpId) "
                       "SELECT MAX(ucuId),4000,5 FROM ucUctySeznam");
-    database->Execute("EXEC AddWageCode 4035, 'odměna za nápad', 1, 'PSZEK', @like=4000");
+    database->Execute("EXEC AddWageCode 4997, 'odměna za nápad', 1, 'PSZEK', @like=4000");
     const auto accounted = [&](int code) {
         return Rows(
             QStringLiteral("SELECT mdkod_tucId,uck_ucuId,uck_ucpId FROM mdkodZVP INNER JOIN ucKodyNauct ON uck_mdkodId=mdkodId WHERE "
                            "mdkodId=%1 ORDER BY uck_ucuId")
                 .arg(code));
     };
-    EXPECT_EQ(accounted(4035).size(), 2);
-    EXPECT_EQ(accounted(4035), accounted(4000));
-    for (const char* const script : {"EXEC AddWageCode 4036, 'odměna', 1", "EXEC AddWageCode 4036, 'odměna', 1, @like=4999"})
-        EXPECT_TRUE(Refusal(script).contains("Wage code 4036: @like")) << script;
+    EXPECT_EQ(accounted(4997).size(), 2);
+    EXPECT_EQ(accounted(4997), accounted(4000));
+    for (const char* const script : {"EXEC AddWageCode 4998, 'odměna', 1", "EXEC AddWageCode 4998, 'odměna', 1, @like=4999"})
+        EXPECT_TRUE(Refusal(script).contains("Wage code 4998: @like")) << script;
 }
 
 TEST_F(YearlyChanges, AnAmountHoldsFromItsDayOn)
