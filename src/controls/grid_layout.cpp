@@ -2,10 +2,14 @@
 #include <algorithm>
 #include <map>
 
-void GridLayout::Arrange(const TfwGridView& view, const GridTheme& theme, int width)
+void GridLayout::Arrange(const TfwGridView& view, const GridTheme& theme, int width, bool onPaper)
 {
     *this = {};
     items_ = view.VisibleItems();
+    if (onPaper) {
+        std::erase_if(items_, [](const TfwGridColumn* item) { return !item->Options.Printing(); });
+        emptyBand_ = 0;
+    }
     if (view.GetKind() == TfwGridView::Kind::Card) {
         cardWidth = std::max(80, view.OptionsView.CardWidth());
         for (const TfwGridColumn* item : items_)
@@ -20,6 +24,7 @@ void GridLayout::Arrange(const TfwGridView& view, const GridTheme& theme, int wi
         ArrangeBands(view, theme);
     else
         columnsWidth = ArrangeColumns(items_, 0, 0, Part::Middle);
+    std::erase_if(bands, [](const Band& band) { return band.rect.width() == 0; });
     if (leftWidth_ * 2 > width) { // what stands still would leave the rest too little room
         leftWidth_ = 0;
         for (Cell& cell : cells)
@@ -89,10 +94,9 @@ int GridLayout::ArrangeBand(const TfwGridView& view, int index, int x, int level
             children.push_back(i);
     std::ranges::stable_sort(children, {}, [&](int i) { return view.Bands.Items(i).ColIndex(); });
 
-    constexpr int kEmptyBand = 60;
     int width = own.empty() ? 0 : ArrangeColumns(own, x, children.empty() ? band.Width() : 0, part);
     for (int child : children) width += ArrangeBand(view, child, x + width, level + 1, part);
-    if (width == 0) width = std::max(band.Width(), kEmptyBand);
+    if (width == 0 && emptyBand_ > 0) width = std::max(band.Width(), emptyBand_);
     bands[place].rect = QRect(x, level, width, children.empty() ? 0 : 1); // a band without others below reaches down to the headers
     return width;
 }

@@ -213,6 +213,7 @@ void TfrmEditList::ShowPage(bool ofRecord)
 {
     if (!pages_ || IsRecordPage() == ofRecord) return;
     pages_->setCurrentIndex(ofRecord ? 1 : 0);
+    ToolBar().SetActive(true); // a list below the record goes with its page
     ApplyRules();
     UpdateToolbar();
 }
@@ -250,6 +251,7 @@ void TfrmEditList::UpdateActionStates()
 
 void TfrmEditList::NewRecord()
 {
+    if (GetMainGrid() != GetGrid()) return TfwMDIForm::NewRecord();
     ShowPage(true);
     TfwMDIForm::NewRecord();
     if (!IsRecordPage()) return;
@@ -266,6 +268,7 @@ void TfrmEditList::TypeIntoNew(int first, int key)
 
 void TfrmEditList::DeleteRecord()
 {
+    if (GetMainGrid() != GetGrid()) return TfwMDIForm::DeleteRecord();
     const int before = Rows().RecordCount();
     TfwMDIForm::DeleteRecord();
     if (Rows().RecordCount() != before) ShowPage(false);
