@@ -468,9 +468,12 @@ TEST_F(PayrollTest, ChangesAreLeftToRequests)
         EXPECT_FALSE(canModify(name)) << name;
         EXPECT_TRUE(FindControl(*viewer, name)->toolTip().contains("žádostí")) << name;
     }
+    const auto* const why = dynamic_cast<CustomEdit*>(FindControl(*viewer, "lblZmenyZadosti"));
+    EXPECT_TRUE(why->isVisible() && why->Text().contains("žádostí"));
     for (const char* const name : {"kdaPozn", "kdaCisKarty", "grpNarokDovkdaDovPocTydnu"}) EXPECT_TRUE(canModify(name)) << name;
     viewer->NewRecord();
     for (const char* const name : locked) EXPECT_TRUE(canModify(name)) << name;
+    EXPECT_FALSE(why->isVisible());
 }
 
 // People from an agency have positions, which are kept in the list itself.
