@@ -141,7 +141,7 @@ void TextItems::SetUp(TfwGridView& view, IfwCallerForm& caller)
     view.OnGetCellUse = [this](TfwGridView&, TfwGridColumn& cell, int record) {
         if (cell.FieldName() == "ShortText") return CellUse::Passed;
         const bool isText = cell.FieldName() == "lntShortText" || cell.FieldName() == "lntShortcut";
-        return isText && !HasOwnTexts(record) ? CellUse::Passed : CellUse::Typed;
+        return isText && !HasOwnTexts(record) ? CellUse::Closed : CellUse::Typed; // what was typed there would be lost
     };
     TfwGridColumn* const code = view.GetColumnByFieldName("frc_iryLook");
     if (!code) return;

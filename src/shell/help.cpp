@@ -237,9 +237,10 @@ void ShowHelpTopic(const QString& topic)
         FwMessageDlg(QStringLiteral("Pro tento formulář zatím není nápověda k dispozici."), DialogType::Information);
         return;
     }
-    const QString file = GetApp().GetAppPath() + "HELP/" + topic + ".html";
-    if (!QFile::exists(file)) {
-        FwMessageDlg(QStringLiteral("Soubor nápovědy nenalezen:\r\n") + QDir::toNativeSeparators(file), DialogType::Warning);
+    const QString page = "HELP/" + topic + ".html", file = FindBesideProgram(page);
+    if (file.isEmpty()) {
+        FwMessageDlg(
+            QStringLiteral("Soubor nápovědy nenalezen:\r\n") + QDir::toNativeSeparators(GetApp().GetAppPath() + page), DialogType::Warning);
         return;
     }
     auto* window = new QDialog(QApplication::activeWindow()); // a dialog in use would lock out a window of its own
