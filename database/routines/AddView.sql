@@ -13,6 +13,7 @@ BEGIN
   INSERT INTO _SqlCommands (sqcID,sqcCommand,sqcKeyField,sqcLastUpdated) VALUES (@query,@sql,@key,GETDATE())
   INSERT INTO _ViewerStructure (vwsID,vws_frmID,vws_sqcID,vwsName,vwsOrder,vwsEditReadOnly,vwsLastUpdated)
   VALUES (@structure,@form,@query,@level,10,1,GETDATE())
+  INSERT INTO _FormControls (frcID,frc_frvID,frcParentGrid,frcFieldName,frcVisible) VALUES (REPLACE(NEWID(),'-',''),@form,'grd' + @level + 'View',@key,0)
   INSERT INTO _Dsp2Object (dspo_dspID,dspoObjectID,dspoOrder,dspoLastUpdated)
   SELECT dspID,@structure,1,GETDATE() FROM _DataSetParams WHERE dspCode = 'OBDOBI' AND @sql LIKE '%#OBDOBI#%'
 END

@@ -7,12 +7,12 @@ EXEC AddView @form, @folder, 'Půjčky zaměstnanců', 'Loans of employees', 'Pu
 WHERE vpa_obdId=#OBDOBI# AND vpaDluh<>0 AND vpa_kdaId IN (SELECT kdaId FROM kdaPracPom WHERE 1=1 #HSPRAVA#) #ExtraFilter# ORDER BY kdoInternalName,vpaId', @rights=3
 
 SELECT REPLACE(NEWID(),'-','') AS control, field, cs, en INTO #Columns FROM (VALUES
-  ('vpaId', NULL, NULL), ('vpa_obdId', 'Období', 'Period'), ('gzzCislo', 'Závod', 'Plant'), ('vkdCisPrac', 'Číslo', 'Number'),
+  ('vpa_obdId', 'Období', 'Period'), ('gzzCislo', 'Závod', 'Plant'), ('vkdCisPrac', 'Číslo', 'Number'),
   ('kdoInternalName', 'Jméno', 'Name'), ('vpaDluh', 'Dluh', 'Debt'), ('vpaPen', 'Sraženo', 'Deducted'), ('DluhPoSr', 'Zbývá', 'Remains')
 ) C (field, cs, en)
 INSERT INTO _FormControls (frcID, frc_frvID, frcParentGrid, frcFieldName, frcVisible)
-SELECT control, @form, 'grdPujckyView', field, CASE WHEN cs IS NULL THEN 0 ELSE 1 END FROM #Columns
+SELECT control, @form, 'grdPujckyView', field, 1 FROM #Columns
 INSERT INTO _LangText (lnt_obtID, lnt_lngID, lntObjectID, lntShortText)
-SELECT 4, lngID, control, CASE lngID WHEN 1029 THEN cs ELSE en END FROM #Columns CROSS JOIN _Language WHERE cs IS NOT NULL
+SELECT 4, lngID, control, CASE lngID WHEN 1029 THEN cs ELSE en END FROM #Columns CROSS JOIN _Language
 DROP TABLE #Columns
 GO

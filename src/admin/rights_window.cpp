@@ -61,7 +61,7 @@ bool TfrmRights::InitForm(const TfwParams&)
     rows->addWidget(told_);
     auto* const parts = new TfwSplitter(&Client());
     parts->setObjectName("splLists");
-    rows->addWidget(parts);
+    rows->addWidget(parts, 1);
     AddList(Groups, "vtrGroups", InLanguage("Skupiny", "Groups"), *parts);
     AddList(Users, "vtrUsers", InLanguage("Uživatelé", "Users"), *parts);
     AddList(Rights, "vtrRights", InLanguage("Práva", "Rights"), *parts);

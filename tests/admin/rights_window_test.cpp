@@ -1,8 +1,10 @@
 // The window of groups, users and rights, worked as an administrator does.
 #include "admin/rights_window.h"
 #include "admin_test.h"
+#include "base/system.h"
 #include "forms/forms.h"
 #include "forms/lang_text_grid.h"
+#include "shell/help.h"
 #include <QLabel>
 #include <QMenuBar>
 
@@ -158,6 +160,7 @@ TEST_F(RightsWindowTest, AClickOnTheCurrentRowChoosesItToo)
     ClickMark("vtrRights", "Osoby [A]");
     EXPECT_EQ(Rows(holders), QStringList(user.section(" (", 0, 0)) + before);
     EXPECT_TRUE(isTold(user)) << "a box chooses nothing";
+    EXPECT_FALSE(FindBesideProgram("HELP/" + CurrentHelpTopic() + ".html").isEmpty());
 }
 
 TEST_F(RightsWindowTest, RightsAreAddedMovedAndDeleted)
