@@ -11,6 +11,7 @@ class EditButtonBox;
 class InPlaceHost {
 public:
     virtual ~InPlaceHost() = default;
+    virtual bool MayTypeInPlace() const { return true; } // false: the editor is open to be read
     virtual bool BeginInPlaceEdit(CustomEdit&) { return true; } // before the first change; false refuses it
     virtual bool StoreInPlace(CustomEdit&, const Variant& value, QString& error) = 0; // see CustomEdit::WriteField
     // Keys that the editor has no use for right now: Tab, Enter, Escape, arrows. True when the grid used it.
@@ -49,6 +50,8 @@ public:
 
     // Writes into the field, or into those that a lookup field follows. False with a text for the user when it is refused.
     virtual bool WriteField(Field& field, const Variant& value, QString& error);
+
+    QString FieldCaption; // how messages name the field, which its column may call otherwise
 
     // The link to a field; null in free controls.
     FieldDataLink* Binding() const { return binding_.get(); }

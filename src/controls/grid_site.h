@@ -72,7 +72,7 @@ public:
     GridLevelPanel* Detail() const { return detail_; }
     void Customize(bool open);
     bool IsCustomizing() const;
-    int BestWidth(TfwGridColumn& item);
+    int BestWidth(TfwGridColumn& item); // as columns keep it
 
     void Try(const std::function<void()>& action); // no error leaves an event handler: it is shown
     // Shows what went wrong; the program sets its own message window.
@@ -118,6 +118,8 @@ private:
     void Settle(); // layout and scroll bars as the view wants them now
     void Arrange();
     void SettleDetail();
+    void ShowHeadings();
+    int HeadingWidth(const TfwGridColumn& item) const;
     GridPainter Painter();
     QRect LinesArea() const;
     const std::vector<ShownLine>& ShownLines(); // those on the screen, top to bottom
@@ -159,6 +161,7 @@ private:
     bool FocusNextCell(bool forward);
     void PlaceEditor();
 
+    bool MayTypeInPlace() const override { return !isRead_; }
     bool BeginInPlaceEdit(CustomEdit&) override;
     bool StoreInPlace(CustomEdit&, const Variant& value, QString& error) override;
     bool InPlaceKey(CustomEdit&, QKeyEvent&) override;
@@ -189,6 +192,7 @@ private:
     } rowDrag_;
     QPointer<CustomEdit> editor_;
     TfwGridColumn* editedItem_ = nullptr;
+    bool isRead_ = false; // the editor is open, but nothing may be typed
     bool offersInput_ = false; // the key or click that opened the editor is on its way there
     bool hadFocus_ = false;
     // Of the search: since the last letter, where the focus was then, and how many letters came after the first that nothing begins with.

@@ -3,6 +3,7 @@
 #include "controls/grid.h"
 #include "exports/screens/package.h"
 #include "forms/mdi_form.h"
+#include "imports/import_run.h"
 #include "imports/screens/package.h"
 #include "payroll/monthly/package.h"
 #include "shell/main_form.h"
@@ -96,15 +97,23 @@ TEST_F(ImportDataTest, AttendanceComesInAndIsTakenBack)
     EXPECT_EQ(RowsOf("grdDavky").Value("PocetVet").ToInt(), 10);
     EXPECT_TRUE(kit::becomes([&] { return !Offers(*GetActiveMDIForm(), "actDelete"); })) << "it has rows";
     TfwGridView& batches = *Shown<TfwGrid>("grdDavky")->ActiveView();
-    constexpr int kCancelButton = 10;
-    Keys({Qt::Key_End}); // there it stands
-    {
-        const Steps agreed({[] { return Answer("Opravdu chcete zrušit vybranou dávku ?", "Yes"); }});
-        const QPoint cell = batches.Site()->CellRect(0, &batches.Items(kCancelButton)).center();
+    constexpr int kProtocol = 8, kCancelButton = 10;
+    const auto click = [&](int item) {
+        const QPoint cell = batches.Site()->CellRect(0, &batches.Items(item)).center();
         kit::click(batches.Site()->viewport(), cell.x(), cell.y());
         Work();
+    };
+    Keys({Qt::Key_End}); // there they stand
+    click(kProtocol);
+    const auto* const text = QApplication::activePopupWidget() ? QApplication::activePopupWidget()->findChild<QPlainTextEdit*>() : nullptr;
+    ASSERT_TRUE(text) << "all of it can be read";
+    EXPECT_EQ(text->toPlainText(), protocol);
+    EXPECT_TRUE(text->isReadOnly());
+    Keys({Qt::Key_Escape});
+    {
+        const Steps agreed({[] { return Answer("Opravdu chcete zrušit vybranou dávku ?", "Yes"); }});
+        click(kCancelButton);
     }
-    Work();
     kit::picture(main.get(), "import_batches");
     EXPECT_TRUE(RowsOf("grdDavky").Value("eipHodnB1").ToBool());
     EXPECT_EQ(Wages(), before);
@@ -120,6 +129,24 @@ TEST_F(ImportDataTest, AttendanceComesInAndIsTakenBack)
     EXPECT_EQ(Rows("SELECT isaId FROM importSchema UNION ALL SELECT isuId FROM importUsrDef"), QStringList());
     kit::answer("OK", [&] { ClickPage("Import dat"); }); // there is nothing to import by
     EXPECT_TRUE(Shown("grdSchema"));
+}
+
+TEST_F(ImportDataTest, ClerksOfTwoCentresShareAFile)
+{
+    SetObserver(&observer);
+    GetDB().Run(
+        "INSERT INTO importSchema (isaNazev, isaTypDat, isaFormat, isaKdoKda, isaTxdOddelovac, isa_mdkodId) VALUES "
+        "('text',1,0,1,';',1200); INSERT INTO importUsrDef (isu_isaId, isu_isId, isuFieldPos, isuImport) VALUES (1,11,1,1),(1,14,2,1)");
+    QFile file(folder.filePath("hodiny.txt"));
+    ASSERT_TRUE(file.open(QFile::WriteOnly) && file.write("1010;5\n1034;4\n") > 0);
+    file.close();
+    for (const char* const centre : {"200", "300", "300"}) {
+        GetDB().Run("DELETE FROM _Params WHERE paramCode=1010");
+        SeeOnlyCentre(centre);
+        RunDataImport(ReadImportSchema(1), {.name = file.fileName()});
+    }
+    EXPECT_EQ(Rows("SELECT mdaCisDavky, mda_kdaId FROM mdaMesData WHERE mdaCisDavky>0"), QStringList({"1|1010", "2|1034", "3|1034"}));
+    EXPECT_EQ(observer.messages.size(), 1) << "only the last one repeats anything";
 }
 
 TEST_F(ImportDataTest, WhatASchemaLeavesOpenIsChosenHere)
