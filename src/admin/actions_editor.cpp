@@ -41,9 +41,6 @@ bool HasExtInfo(const Variant& type)
     return number == kStandard || number == kForm || number == kExternal;
 }
 
-}
-
-namespace {
 QString WhyNothingOpens(const QString& form) // empty: it opens
 {
     if (!form.isEmpty() && GetForms()->HasForm(form)) return {};
@@ -54,6 +51,7 @@ QString WhyNothingOpens(const QString& form) // empty: it opens
                               "\r\n\"%1\" is none of them, so the action won't be in the menu after the next start.")
                                 .arg(form));
 }
+
 }
 
 TfrmActions::~TfrmActions() { View().ClearItems(); } // they read the list of object groups

@@ -26,9 +26,9 @@ public:
                                           Text("conPass", InLanguage("Heslo", "Password")).Set("EchoMode", "eemPassword").Free().Wide()}),
                 this));
         auto* const hint = new QLabel(InLanguage("Například: Host=server;Database=Dochazka;Login=#LOGIN#;Pswd=#PASS#\n#LOGIN# a #PASS# "
-                                                 "zastupují uživatele a heslo, které zadáte níže.",
+                                                 "zastupují uživatele a heslo z polí výše.",
                                           "For example: Host=server;Database=Attendance;Login=#LOGIN#;Pswd=#PASS#\n#LOGIN# and #PASS# "
-                                          "stand for the user and the password that you enter below."),
+                                          "stand for the user and the password above."),
             this);
         hint->setWordWrap(true);
         rows->addWidget(hint);

@@ -21,8 +21,7 @@ QString PickedRecordsHint();
 
 // The columns of a row of _SqlCommands.
 struct TfwSqlCommand {
-    QString Command, DefParams, KeyField, MasterPart,
-        DetailPart; // DefParams: what its macros stand for unless somebody gives other values, "name=value;name=value"
+    QString Command, DefParams, KeyField, MasterPart, DetailPart; // DefParams: usual values of its macros, "name=value;name=value"
     Variant ConnectionID; // null: this database
     QString ListFields, ListWidths; // of shared commands
     bool operator==(const TfwSqlCommand& other) const;

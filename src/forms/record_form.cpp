@@ -69,7 +69,7 @@ bool TfwRecordForm::LoadRecord(const TfwParams& params)
 bool TfwRecordForm::NewRecord(const TfwParams& params)
 {
     if (!Open(params, {}) || !Data().Append()) return false;
-    DefValues().ApplyDefaults(Data(), true, FieldsWithoutDefaults());
+    DefValues().ApplyDefaults(Data(), SharedFields().isEmpty(), FieldsWithoutDefaults()); // they go before what the program proposes
     FillNewRecord(params);
     Data().SetUntouched();
     return true;

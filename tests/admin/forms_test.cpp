@@ -170,11 +170,11 @@ TEST_F(FormsTest, ACaptionChangedBelowTheFormIsSeenWhenItOpens)
     rows.SetValue("lntShortText", "Pojišťovna");
     ASSERT_TRUE(rows.Post());
     TfwGridView& shown = *Shown<TfwGrid>("grdFormControls")->ActiveView();
-    const auto useOfCaption = [&] { return shown.UseOf(*shown.GetColumnByFieldName("lntShortText"), rows.RecNo() - 1); };
-    EXPECT_EQ(useOfCaption(), CellUse::Typed);
+    const auto takesCaption = [&] { return shown.OnEditing(shown, *shown.GetColumnByFieldName("lntShortText")); };
+    EXPECT_TRUE(takesCaption());
     ASSERT_TRUE(rows.Edit());
     rows.SetValue("frcIryCode", "Společný");
-    EXPECT_EQ(useOfCaption(), CellUse::Closed) << "what is typed over a shared caption would be lost";
+    EXPECT_FALSE(takesCaption()) << "what is typed over a shared caption would be lost";
     rows.Cancel();
     GetForms()->OpenForm("frmZdravPojViewer");
     Work();
