@@ -168,13 +168,6 @@ void TfrmPerEmtChangeBaseEdit::CancelRecord()
     if (Host().Container()) Host().Container()->FireCallbacks(QStringLiteral("fc_AfterMasterSeek"));
 }
 
-// What tells of this one request alone begins no other.
-void TfrmPerEmtChangeBaseEdit::SaveDefValues()
-{
-    DefValues().SaveDefaults(
-        Data(), {}, {}, "/etchID/Obsah/etchDocNo/etch_kdoId/etch_kdaId/etchCheckedDate/etchSignDate/etchRealizedDate/");
-}
-
 bool TfrmPerEmtChangeBaseEdit::DeleteRecord(const TfwParams& params)
 {
     DeleteRequest(int(params.GetValue("ID").ToInt()));
