@@ -51,7 +51,7 @@ TEST_F(RequestScreenTest, SomebodyIsTakenOnAndPaid)
         typed->GetDataSet().SetValue("kdaDovPocTydnu", 5);
         TfwDefValuesStore defaults;
         defaults.SetForm("frmPracPomerEdit");
-        defaults.SaveDefaults(typed->GetDataSet(), {}, "/kdaDovPocTydnu/");
+        kit::answer("Ano", [&] { defaults.SaveDefaults(typed->GetDataSet(), {}, "/kdaDovPocTydnu/"); });
     }
     Keys({Qt::Key_N}, Qt::ControlModifier);
     Type("1902");
