@@ -106,7 +106,7 @@ QByteArray WideToStringCP(const QString& text, int codePage, char replacement)
 
 QString DecodeText(const QByteArray& bytes)
 {
-    QStringDecoder utf8(QStringDecoder::Utf8, QStringDecoder::Flag::Stateless);
-    const QString text = utf8.decode(bytes);
-    return utf8.hasError() ? StringToWideCP(bytes, 1250, QChar::ReplacementCharacter) : text;
+    QStringDecoder unicode(QStringConverter::encodingForData(bytes).value_or(QStringDecoder::Utf8), QStringDecoder::Flag::Stateless);
+    const QString text = unicode.decode(bytes);
+    return unicode.hasError() ? StringToWideCP(bytes, 1250, QChar::ReplacementCharacter) : text;
 }

@@ -7,5 +7,5 @@
 QString StringToWideCP(const QByteArray& bytes, int codePage, QChar replacement = {});
 QByteArray WideToStringCP(const QString& text, int codePage, char replacement = 0);
 
-// Of a text file: UTF-8, or code page 1250 when it was written on an older system.
+// Of a text file: UTF-8, UTF-16 that says so at its beginning, or code page 1250 when it was written on an older system.
 QString DecodeText(const QByteArray& bytes);

@@ -13,7 +13,7 @@ private:
     struct Record;
     class Records;
     Variant ValueOf(const Record& record) const;
-    Variant Number(double number, int style) const;
+    Variant Number(double number, int style) const { return ReadCellNumber(number, formats_.value(style), since1904_); }
 
     struct Sheet {
         QString name;
@@ -22,6 +22,6 @@ private:
     QByteArray stream_;
     QList<Sheet> sheets_;
     QStringList texts_;
-    QList<bool> dateStyles_;
+    QList<CellFormat> formats_; // of styles
     bool since1904_ = false;
 };

@@ -7,6 +7,7 @@
 #include <QRegularExpression>
 #include <QXmlStreamReader>
 #include <algorithm>
+#include <cmath>
 #include <cstring>
 #include <functional>
 #include <map>
@@ -61,14 +62,32 @@ int WorkbookColumn(const char* place)
     return column - 1;
 }
 
-bool IsDateFormat(int id, const QString& pattern)
+CellFormat ReadCellFormat(int id, const QString& pattern)
 {
-    if ((id >= 14 && id <= 22) || (id >= 27 && id <= 36) || (id >= 45 && id <= 47) || (id >= 50 && id <= 58)) return true;
-    static const QRegularExpression kNoLetters("\"[^\"]*\"|\\\\.|\\[[^\\]]*\\]"),
-        kDateLetters("[dmyhs]", QRegularExpression::CaseInsensitiveOption);
+    if (id == 46) return CellFormat::Duration;
+    if ((id >= 18 && id <= 21) || id == 45 || id == 47) return CellFormat::Time;
+    if ((id >= 14 && id <= 22) || (id >= 27 && id <= 36) || (id >= 50 && id <= 58)) return CellFormat::Date;
+    constexpr auto kAnyCase = QRegularExpression::CaseInsensitiveOption;
+    static const QRegularExpression kTexts("\"[^\"]*\"|\\\\."), kDuration("\\[(h+|m+|s+)\\]", kAnyCase), kMarks("\\[[^\\]]*\\]"),
+        kDay("[dy]", kAnyCase), kTime("[hs]", kAnyCase);
     QString letters = pattern;
-    letters.remove(kNoLetters).remove("General", Qt::CaseInsensitive);
-    return letters.contains(kDateLetters);
+    letters.remove(kTexts).remove("General", Qt::CaseInsensitive);
+    if (letters.contains(kDuration)) return CellFormat::Duration;
+    letters.remove(kMarks);
+    if (letters.contains(kDay)) return CellFormat::Date;
+    if (letters.contains(kTime)) return CellFormat::Time;
+    return letters.contains('m', Qt::CaseInsensitive) ? CellFormat::Date : CellFormat::Number;
+}
+
+Variant ReadCellNumber(double number, CellFormat format, bool since1904)
+{
+    constexpr int kDaysTo1904 = 1462, kSecondsOfDay = 86400, kSixty = 60;
+    if (format == CellFormat::Number) return number;
+    if (format == CellFormat::Date || (format == CellFormat::Time && number >= 1)) // the time of some day
+        return DateTime(number + (since1904 ? kDaysTo1904 : 0));
+    const qint64 seconds = qRound64(std::abs(number) * kSecondsOfDay), minutes = seconds / kSixty;
+    const auto twoDigits = [](qint64 part) { return QStringLiteral(":%1").arg(part, 2, 10, QLatin1Char('0')); };
+    return (number < 0 ? "-" : "") + QString::number(minutes / kSixty) + twoDigits(minutes % kSixty) + twoDigits(seconds % kSixty);
 }
 
 struct Workbook::Private {
@@ -79,7 +98,7 @@ struct Workbook::Private {
     };
     std::vector<Sheet> sheets;
     std::vector<QString> texts;
-    std::vector<bool> dateStyles;
+    std::vector<CellFormat> formats; // of styles
     bool since1904 = false;
 
     ~Private()
@@ -157,7 +176,7 @@ struct Workbook::Private {
             patterns[atoi(Attribute(format, "numFmtId"))] = QString::fromUtf8(Attribute(format, "formatCode"));
         for (const pugi::xml_node& style : Children(Child(styles.document_element(), "cellXfs"), "xf")) {
             const int id = atoi(Attribute(style, "numFmtId"));
-            dateStyles.push_back(IsDateFormat(id, patterns[id]));
+            formats.push_back(ReadCellFormat(id, patterns[id]));
         }
     }
 
@@ -166,16 +185,19 @@ struct Workbook::Private {
         const QXmlStreamAttributes attributes = cell.attributes();
         const QString type = attributes.value("t").toString();
         const int style = attributes.value("s").toInt();
-        QString stored, text;
+        QString stored, text, formula;
         while (cell.readNextStartElement())
             if (cell.name() == u"v")
                 stored = cell.readElementText(QXmlStreamReader::SkipChildElements);
             else if (cell.name() == u"is")
                 text = ReadText(cell);
+            else if (cell.name() == u"f")
+                formula = '=' + cell.readElementText(QXmlStreamReader::SkipChildElements);
             else
                 cell.skipCurrentElement();
         if (type == "inlineStr") return UnescapeWorkbookText(text);
-        if (stored.isEmpty() || type == "e") return {};
+        if (stored.isEmpty()) return formula.isEmpty() || type == "str" ? Variant() : Variant(formula);
+        if (type == "e") return stored;
         if (type == "str") return UnescapeWorkbookText(stored);
         if (type == "b") return stored.trimmed() == "1";
         if (type == "d") return DateTime(QDateTime::fromString(stored, Qt::ISODate));
@@ -186,9 +208,7 @@ struct Workbook::Private {
             if (number < 0 || number >= double(texts.size())) ThrowDamaged();
             return texts[size_t(number)];
         }
-        constexpr int kDaysTo1904 = 1462;
-        const bool isDate = style >= 0 && style < int(dateStyles.size()) && dateStyles[size_t(style)];
-        return isDate ? Variant(DateTime(number + (since1904 ? kDaysTo1904 : 0))) : Variant(number);
+        return ReadCellNumber(number, style >= 0 && style < int(formats.size()) ? formats[size_t(style)] : CellFormat::Number, since1904);
     }
 };
 

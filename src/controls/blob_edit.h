@@ -58,6 +58,7 @@ public:
     QString DisplayText(const Variant& value, const ValueContext& context = {}) const override;
     QIcon ValueIcon(const Variant& value) const override;
     bool PaintsItself() const override { return true; }
+    bool OpensToRead() const override { return BlobEditKind() != BlobKind::Blob; }
     BlobKind KindOf(const Variant& value, const Field* field) const;
     Property<BlobKind> BlobEditKind{this, "BlobEditKind"};
 };

@@ -3,6 +3,8 @@
 #include <QApplication>
 #include <QHBoxLayout>
 #include <QKeyEvent>
+#include <QMdiArea>
+#include <QMdiSubWindow>
 #include <QPainter>
 #include <QScopedValueRollback>
 #include <QToolTip>
@@ -17,6 +19,15 @@ const QColor kErrorColor(0xC8, 0x32, 0x2B);
 bool IsEnter(const QKeyEvent& key) { return key.key() == Qt::Key_Return || key.key() == Qt::Key_Enter; }
 bool DeletesWord(const QKeyEvent& key) { return key.key() == Qt::Key_Delete && key.modifiers() == Qt::ControlModifier; }
 bool IsTab(const QKeyEvent& key) { return key.key() == Qt::Key_Tab || key.key() == Qt::Key_Backtab; }
+
+// Then a refused value waits there: taking the focus back would bring its window forward against what the user did.
+bool IsBehindAnotherWindow(const QWidget& edit)
+{
+    const QWidget* part = &edit;
+    while (part && !qobject_cast<const QMdiSubWindow*>(part)) part = part->parentWidget();
+    const auto* const frame = qobject_cast<const QMdiSubWindow*>(part);
+    return frame && frame->mdiArea() && frame->mdiArea()->currentSubWindow() != frame;
+}
 
 // Focus that goes to a popup, a menu or another program comes back: the user has not left the editor.
 bool IsLeaving(Qt::FocusReason reason)
@@ -300,7 +311,7 @@ bool CustomEdit::CanModify() const
 {
     const EditProperties& properties = ActiveProperties();
     const AccessFlags flags = host_ ? GetPropertiesAccess(&properties) : access_;
-    return !(flags & faReadOnly) && !properties.ReadOnly() && (!binding_ || binding_->CanModify());
+    return !(flags & faReadOnly) && !properties.ReadOnly() && (!host_ || host_->MayTypeInPlace()) && (!binding_ || binding_->CanModify());
 }
 
 void CustomEdit::UpdateAccessStyle()
@@ -389,7 +400,7 @@ void CustomEdit::Leave()
         if (returning) return;
         const auto back = [this] {
             const QScopedValueRollback returns(returning, true);
-            if (isVisible() && isEnabled() && modified_) input_->setFocus(Qt::OtherFocusReason);
+            if (isVisible() && isEnabled() && modified_ && !IsBehindAnotherWindow(*this)) input_->setFocus(Qt::OtherFocusReason);
         };
         QMetaObject::invokeMethod(this, back, Qt::QueuedConnection);
         return;

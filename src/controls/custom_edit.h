@@ -11,6 +11,7 @@ class EditButtonBox;
 class InPlaceHost {
 public:
     virtual ~InPlaceHost() = default;
+    virtual bool MayTypeInPlace() const { return true; } // false: the editor is open to be read
     virtual bool BeginInPlaceEdit(CustomEdit&) { return true; } // before the first change; false refuses it
     virtual bool StoreInPlace(CustomEdit&, const Variant& value, QString& error) = 0; // see CustomEdit::WriteField
     // Keys that the editor has no use for right now: Tab, Enter, Escape, arrows. True when the grid used it.

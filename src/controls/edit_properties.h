@@ -109,6 +109,8 @@ public:
     virtual bool PaintsItself() const { return false; }
     virtual void Paint(QPainter& painter, const QRect& cell, const Variant& value, const CellLook& look) const;
 
+    virtual bool OpensToRead() const { return false; } // also where nothing may be typed: a cell has no room for the value
+
     virtual QIcon ButtonGlyph() const { return {}; } // in place of the arrow on the first, the drop-down button
 
     // Several changes, one notice.

@@ -320,7 +320,8 @@ void GridPainter::PaintCell(QPainter& painter, const GridLayout::Cell& cell, con
     const bool showsButton =
         buttons == ShowEditButtons::Always || (buttons == ShowEditButtons::ForFocusedRecord && line.row == focusedRow_);
     const EditProperties& editor = showsButton && cell.item->OnGetProperties ? cell.item->PropertiesOf(line.record) : *column.properties;
-    if (showsButton && !onPaper && !editor.Buttons().empty() && cell.item->CanEdit() && inside.width() > 3 * GridTheme::kIndent) {
+    if (showsButton && !onPaper && !editor.Buttons().empty() && (cell.item->CanEdit() || editor.OpensToRead())
+        && inside.width() > 3 * GridTheme::kIndent) {
         inside.setRight(inside.right() - GridTheme::kIndent + GridTheme::kMargin);
         if (editor.Buttons().front().kind == EditButton::Kind::Ellipsis)
             theme_.DrawText(

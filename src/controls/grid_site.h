@@ -159,6 +159,7 @@ private:
     bool FocusNextCell(bool forward);
     void PlaceEditor();
 
+    bool MayTypeInPlace() const override { return !isRead_; }
     bool BeginInPlaceEdit(CustomEdit&) override;
     bool StoreInPlace(CustomEdit&, const Variant& value, QString& error) override;
     bool InPlaceKey(CustomEdit&, QKeyEvent&) override;
@@ -189,6 +190,7 @@ private:
     } rowDrag_;
     QPointer<CustomEdit> editor_;
     TfwGridColumn* editedItem_ = nullptr;
+    bool isRead_ = false; // the editor is open, but nothing may be typed
     bool offersInput_ = false; // the key or click that opened the editor is on its way there
     bool hadFocus_ = false;
     // Of the search: since the last letter, where the focus was then, and how many letters came after the first that nothing begins with.

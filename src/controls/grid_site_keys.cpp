@@ -1,5 +1,6 @@
 // The keyboard in a grid, and the editor in its focused cell.
 #include "base/formats.h"
+#include "controls/drop_down_edit.h"
 #include "controls/grid_site.h"
 #include "controls/pick_list.h"
 #include <QApplication>
@@ -231,9 +232,9 @@ bool TfwGridSite::EndSearchByKey(int key)
         return true;
     }
     if (key != Qt::Key_Backspace) return false;
-    if (lostLetters_ > 0)
-        missed_ = --lostLetters_ > 0 ? missed_.chopped(1) : QString();
-    else
+    if (lostLetters_ > 0) {
+        missed_.chop(--lostLetters_ > 0 ? 1 : int(missed_.size()));
+    } else
         data_.SearchByText(*data_.SearchColumn(), data_.SearchText().chopped(1));
     searchPause_.start();
     return true;
@@ -290,8 +291,11 @@ bool TfwGridSite::OpenEditor(QEvent* opener)
     if (offersInput_) return false; // to an editor that has no use for it, as a box for letters
     TfwGridColumn* item = view_.Controller.FocusedItem();
     if (editor_ && opener && !CloseEditor(true)) return false; // a save took its focus: the key is for this cell all the same
-    if (editor_ || !item || data_.FocusedRecord() < 0 || !item->CanEdit()) return false;
-    if (view_.UseOf(*item, data_.FocusedRecord()) == CellUse::Closed || (view_.OnEditing && !view_.OnEditing(view_, *item))) return false;
+    if (editor_ || !item || data_.FocusedRecord() < 0) return false;
+    isRead_ = !item->CanEdit() || view_.UseOf(*item, data_.FocusedRecord()) == CellUse::Closed
+        || (view_.OnEditing && !view_.OnEditing(view_, *item));
+    const bool isLetter = opener && opener->type() == QEvent::KeyPress && !static_cast<QKeyEvent*>(opener)->text().isEmpty();
+    if (isRead_ && (isLetter || !item->GetProperties().OpensToRead())) return false;
     MakeFocusVisible();
     if (CellRect(data_.FocusedRecord(), item).isEmpty()) return false;
     // A date is edited as a value, unless its field shows something else than the date.
@@ -305,6 +309,7 @@ bool TfwGridSite::OpenEditor(QEvent* opener)
     editor_->show();
     QWidget* input = editor_->Input() ? editor_->Input() : editor_.data();
     input->setFocus(dynamic_cast<QMouseEvent*>(opener) ? Qt::MouseFocusReason : Qt::OtherFocusReason);
+    if (auto* const text = dynamic_cast<CustomDropDownEdit*>(editor_.data()); text && isRead_) return text->SetDroppedDown(true), true;
     editor_->SelectAll();
     if (!opener || !editor_) return editor_;
     const QPointer<TfwGridSite> self(this);

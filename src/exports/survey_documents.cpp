@@ -1,14 +1,13 @@
 #include "exports/survey_documents.h"
 #include "base/formats.h"
 #include "base/xml_text.h"
-#include "core/app.h"
 #include "core/db.h"
+#include "exports/global_settings.h"
 #include "payroll/calc/log.h"
 #include <QHash>
 
 namespace {
 
-constexpr int kFilingSettings = 14, kEarningsSchema = 14005, kSalarySchema = 14006;
 constexpr int kCzech = 1029;
 
 // Of each employee. An empty number or date is 0.
@@ -177,15 +176,6 @@ QString SalaryText(const Variant& value, FieldType type)
     return value.GetType() == Variant::Type::DateTime ? WithoutSeparators(value) : value.ToText();
 }
 
-QString ReadNamespace(int setting)
-{
-    const QString name = GetApp().GetParam(kFilingSettings, setting).ToText().trimmed();
-    if (!name.isEmpty()) return name;
-    const Variant caption = GetDB().Value(
-        "SELECT MAX(paramDesc) FROM _Params WHERE paramGroup=@group AND paramCode=@code", {{"group", kFilingSettings}, {"code", setting}});
-    throw Error(QStringLiteral("Není vyplněno nastavení %1 (%2).").arg(setting).arg(caption.ToText()));
-}
-
 int StructureYear(int period)
 {
     for (const int year : {2024, 2017, 2016})
@@ -195,11 +185,14 @@ int StructureYear(int period)
 
 }
 
-QString EarningsNamespace(int period) { return ReadNamespace(kEarningsSchema).replace("%s", QString::number(StructureYear(period))); }
+QString EarningsNamespace(int period)
+{
+    return RequireSetting(GlobalSetting::EarningsNamespace).replace("%s", QString::number(StructureYear(period)));
+}
 
 QString SalaryNamespace(const QString& ofSurvey)
 {
-    return ofSurvey.trimmed().isEmpty() ? ReadNamespace(kSalarySchema) : ofSurvey.trimmed();
+    return ofSurvey.trimmed().isEmpty() ? RequireSetting(GlobalSetting::SalaryNamespace) : ofSurvey.trimmed();
 }
 
 ExportContent MakeEarningsDocument(const ExportBatch& batch, const std::vector<int>&)

@@ -106,7 +106,11 @@ TfwMDIForm* TfwMDIForm::CreateInnerForm(const MDIFormClass& create, const FormCr
     return prepared ? form : nullptr;
 }
 
-bool TfwMDIForm::Prepare(const TfwParams& params) { return InitForm(params) && InitContext(params); }
+bool TfwMDIForm::Prepare(const TfwParams& params)
+{
+    initialized_ = InitForm(params);
+    return initialized_ && InitContext(params);
+}
 
 bool TfwMDIForm::Show(const TfwParams& params)
 {
@@ -432,7 +436,7 @@ void TfwMDIForm::DoClose()
         ActiveChanged(false);
         activeForm = nullptr;
     }
-    FormClosing();
+    if (initialized_) FormClosing(); // else its data were never made
     if (IfwCallerForm* const caller = Caller()) {
         caller->ClearCalledForm(this);
         caller->SetLookupColumn(nullptr);

@@ -207,7 +207,7 @@ private:
     std::vector<QPointer<QWidget>> grids_;
     QString formID_, formViewID_, storedName_;
     int instance_ = 0;
-    bool editable_ = true, created_ = false, shownOnce_ = false, toolbarUpdateSuspended_ = false;
+    bool editable_ = true, initialized_ = false, created_ = false, shownOnce_ = false, toolbarUpdateSuspended_ = false;
     bool waits_ = false; // for a called form
     bool followsFocus_ = false;
     QPointer<QWidget> lastFocus_;

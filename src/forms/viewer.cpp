@@ -238,7 +238,6 @@ void TfwViewer::DoAfterShow()
 void TfwViewer::FormClosing()
 {
     documentsTimer_.stop();
-    if (!root_) return;
     const QScopedValueRollback busy(busy_, Busy::Saving);
     if (ViewerFlag()) ShowGridPage();
     root_->Close();

@@ -1,11 +1,13 @@
 #include "imports/batches.h"
+#include "base/texts.h"
 #include "core/app.h"
-#include "core/db.h"
+#include "core/query_rows.h"
 #include "exports/batch.h"
 #include "imports/data_types.h"
 #include "payroll/registers/employment_rules.h"
 #include "payroll/registers/people_rows.h"
 #include "payroll/registers/shared_data.h"
+#include <QCryptographicHash>
 
 namespace {
 
@@ -44,8 +46,8 @@ int WriteBatchRow(const ImportBatch& batch)
         .period = ShdGlob().CurrentPeriod().obdId,
         .fkId = batch.schema,
         .fileName = batch.source,
-        .values = {
-            {"eipHodnI1", batch.number}, {"eipHodnI2", batch.dataType}, {"eipPocExp", batch.rows}, {"eipRetMessage", batch.protocol}}});
+        .values = {{"eipHodnI1", batch.number}, {"eipHodnI2", batch.dataType}, {"eipHodnS2", batch.content}, {"eipPocExp", batch.rows},
+            {"eipRetMessage", batch.protocol}}});
 }
 
 bool IsImported(const ImportSchema& schema, const QString& stagedBatch)
@@ -54,6 +56,38 @@ bool IsImported(const ImportSchema& schema, const QString& stagedBatch)
         QStringLiteral("eiParams WHERE eipHodnI2=@type AND eipObdobi=@month AND eipFileName=@batch AND ISNULL(eipHodnB1,0)=0 AND ")
             + kOfImports,
         {{"type", schema.dataType}, {"month", ShdGlob().CurrentPeriod().obdId}, {"batch", stagedBatch}});
+}
+
+QString ContentOf(const ImportSchema& schema, const StagedRows& staged)
+{
+    const int chosen = schema.wageCode > 0 ? schema.FindOwn("_mdkodId") : -1;
+    QCryptographicHash digest(QCryptographicHash::Sha256);
+    for (const ImportRow& row : staged.rows)
+        for (int field = 0; field < int(row.cells.size()); ++field) {
+            const Variant& cell = row.cells[size_t(field)]; // in no language
+            const bool isText = cell.GetType() == Variant::Type::Text || cell.IsNull();
+            const double number = cell.GetType() == Variant::Type::DateTime ? cell.ToDateTime().days : cell.ToDouble();
+            if (field != chosen)
+                digest.addData((isText ? cell.ToText() : QString::number(number, 'g', QLocale::FloatingPointShortest)).toUtf8() + '\0');
+        }
+    return QString::fromLatin1(digest.result().toHex());
+}
+
+int FindSameImport(const ImportSchema& schema, const QString& content)
+{
+    const QString sql =
+        QStringLiteral("SELECT MAX(eipId) FROM eiParams WHERE eipFkId=@schema AND eipObdobi=@month AND eipHodnS2=@content AND "
+                       "ISNULL(eipHodnB1,0)=0 AND EXISTS (SELECT 1 FROM %1 WHERE %2=eipHodnI1) AND %3")
+            .arg(schema.Type().table, schema.Type().batch, kOfImports);
+    return int(GetDB().Value(sql, {{"schema", schema.id}, {"month", ShdGlob().CurrentPeriod().obdId}, {"content", content}}).ToInt());
+}
+
+QString AskToRepeat(int eipId)
+{
+    QueryRows batch("SELECT * FROM eiParams WHERE eipId=@id", {{"id", eipId}});
+    batch.Next();
+    return FillText("Stejné údaje už byly do tohoto měsíce importovány %s (dávka č. %d, %s):\r\n%s\r\n\r\nImportovat je znovu?",
+        {batch.Text("eipDatExp"), batch.Int("eipHodnI1"), batch.Text("eipUserName"), batch.Text("eipFileName")});
 }
 
 void StoreProtocol(int eipId, const QString& protocol)

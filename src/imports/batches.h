@@ -1,12 +1,13 @@
 // Each import is a batch: a row of eiParams, whose number all rows that it wrote carry.
 #pragma once
-#include "imports/schemas.h"
+#include "imports/readers.h"
 
 struct ImportBatch {
     int number = 0; // eipHodnI1
     int schema = 0, dataType = 0;
     QString source, protocol;
     int rows = 0; // written
+    QString content = {}; // see ContentOf
 };
 
 // Within a transaction, before anything else: other imports wait until it ends. Throws when the month in hand was closed meanwhile.
@@ -15,6 +16,12 @@ int WriteBatchRow(const ImportBatch& batch); // answers its eipId
 void StoreProtocol(int eipId, const QString& protocol);
 void EmptyBatch(int eipId, const QString& by); // deletes its rows, and says who did it
 bool IsImported(const ImportSchema& schema, const QString& stagedBatch); // in this month, and not cancelled
+
+// What a source said, as a digest: whatever its name is, and whichever code was chosen for all of its rows.
+QString ContentOf(const ImportSchema& schema, const StagedRows& staged);
+// The latest batch of this month that the same schema made of the same content, while rows of it are there: its eipId, or 0.
+int FindSameImport(const ImportSchema& schema, const QString& content);
+QString AskToRepeat(int eipId); // the question
 
 // Where a schema's data came from last: to this user, else as the schema says, else to others.
 QString LastSource(const ImportSchema& schema);

@@ -58,10 +58,19 @@ void RecalcOrCancel(const HourCodes& imported, int eipId, ImportProtocol& protoc
     StoreProtocol(eipId, protocol.Text());
 }
 
-void WriteRows(const ImportSchema& schema, const ImportSource& source, const ImportWatcher& watcher, StagedRows& staged,
+// After a crash, for one, nobody knows whether a file was taken.
+bool MayRepeat(int eipId)
+{
+    constexpr int kNo = 1; // the button that Enter presses
+    return eipId == 0 || FwMessageDlgOpt(AskToRepeat(eipId), DialogType::Confirmation, mbYesNo, -1, kNo) == DialogResult::Yes;
+}
+
+void WriteRows(const ImportSchema& schema, const ImportSource& source, const ImportWatcher& watcher, int repeated, StagedRows& staged,
     ImportProtocol& protocol, ImportResult& result)
 {
     const int batch = NextImportBatch();
+    const QString content = ContentOf(schema, staged);
+    if (FindSameImport(schema, content) > repeated) throw Error(QStringLiteral("Stejné údaje mezitím někdo importoval."));
     if (schema.format == ImportFormat::Staged && source.chosenRows.isEmpty() && IsImported(schema, source.name))
         throw Error(QStringLiteral("Dávku \"%1\" mezitím někdo importoval.").arg(source.name));
     HourCodes hourCodes;
@@ -81,7 +90,8 @@ void WriteRows(const ImportSchema& schema, const ImportSource& source, const Imp
         .dataType = schema.dataType,
         .source = source.name,
         .protocol = protocol.Text(),
-        .rows = result.rows});
+        .rows = result.rows,
+        .content = content});
     RecalcOrCancel(hourCodes, eipId, protocol, result);
 }
 
@@ -115,9 +125,12 @@ ImportResult RunDataImport(const ImportSchema& schema, const ImportSource& sourc
         ReadSource(schema, source, staged, protocol);
         protocol.Add(FillText("***** Načteno %d záznamů z celkového počtu %d řádků", {int(staged.rows.size()), staged.read}));
         if (watcher.read) watcher.read(staged);
-        if (!staged.rows.empty())
+        const int before = FindSameImport(schema, ContentOf(schema, staged));
+        if (!MayRepeat(before))
+            result.text = QStringLiteral("Import stornován");
+        else if (!staged.rows.empty())
             GetDB().RunInTransaction([&] {
-                WriteRows(schema, source, watcher, staged, protocol, result);
+                WriteRows(schema, source, watcher, before, staged, protocol, result);
                 return true;
             });
         if (result.rows == 0) protocol.AddHeading(FillText("***** %s. Do cilové tabulky se nepřenesl žádný záznam", {result.text}));

@@ -64,6 +64,7 @@ int RunLineImport(const QString& file, const LineImport& import, ImportProtocol&
     try {
         const QStringList lines = ReadLines(file);
         if (!write(lines, false) && walked.written > 0) {
+            if (import.found) import.found(walked.protocol);
             const QString question = FillText(import.question.toUtf8().constData(), {walked.written});
             if (FwMessageDlg(question, DialogType::Confirmation, mbYesNo) != DialogResult::Yes || !write(lines, true)) walked.written = 0;
         }

@@ -9,6 +9,7 @@ struct LineImport {
     std::function<void()> begin = {}; // before the first line
     std::function<void()> done = {}; // once all is stored
     std::function<void(int line, int lines)> step = {};
+    std::function<void(const ImportProtocol& protocol)> found = {}; // what is wrong, and what will be written: before the question
     int headerLines = 0;
 
     enum class When { Never, AfterProblems, Always };

@@ -6,6 +6,7 @@
 #include "core/query_rows.h"
 #include "payroll/registers/shared_data.h"
 #include <QFile>
+#include <QRegularExpression>
 #include <cmath>
 #include <limits>
 
@@ -24,6 +25,16 @@ bool ReadNumber(const Variant& value, double& out)
     bool isNumber = false;
     out = value.ToText().replace(',', '.').toDouble(&isNumber);
     return isNumber && std::isfinite(out);
+}
+
+bool ReadHours(const Variant& value, double& out)
+{
+    constexpr int kSixty = 60;
+    static const QRegularExpression kTime("^([+-]?)(\\d{1,4}):([0-5]\\d)(?::([0-5]\\d))?$");
+    const QRegularExpressionMatch time = kTime.match(value.ToText());
+    if (!time.hasMatch()) return ReadNumber(value, out);
+    const double seconds = (time.captured(2).toInt() * kSixty + time.captured(3).toInt()) * kSixty + time.captured(4).toInt();
+    return out = (time.captured(1) == "-" ? -seconds : seconds) / kSixty / kSixty, true;
 }
 
 bool ConvertTruth(const Variant& value, Variant& out)
@@ -57,7 +68,13 @@ bool ConvertText(const ImportField& field, const Variant& value, Variant& out)
     const QString text = value.IsNumber()            ? CzechFormats().FormatNumber(value.ToDouble())
         : value.GetType() == Variant::Type::DateTime ? CzechFormats().FormatDateTime(value.ToDateTime())
                                                      : value.ToText();
-    return text.size() <= field.size && (out = text, true);
+    static const QRegularExpression kFault("^#([A-Z0-9/_]+[!?]|N/A)$"); // of a workbook's formula
+    return text.size() <= field.size && !text.contains(kFault) && (out = text, true);
+}
+
+QString WrongContent(const ImportField& field, const Variant& value)
+{
+    return FillText("Chybný obsah položky \"%s\" (%s)!", {field.caption, value.ToText().trimmed()});
 }
 
 // Takes a value into the row; false: the row is dropped.
@@ -65,7 +82,7 @@ bool Take(ImportRow& row, int field, const Variant& value, ImportProtocol& proto
 {
     const ImportField& known = row.schema.fields[size_t(field)];
     if (ConvertFieldValue(known, value, row.cells[size_t(field)])) return true;
-    protocol.AddOfRow(row.line, FillText("Chybný obsah položky \"%s\" (%s)!", {known.caption, value.ToText().trimmed()}));
+    protocol.AddOfRow(row.line, WrongContent(known, value));
     return false;
 }
 
@@ -76,11 +93,21 @@ ImportRow StartRow(const ImportSchema& schema, int line)
     return row;
 }
 
+// A separator between quotes is text; a quote that nothing closes holds nothing together.
 QStringList SplitLine(const ImportSchema& schema, const QString& line)
 {
-    QStringList parts = line.split(schema.separator);
-    if (!schema.quote.isNull())
-        for (QString& part : parts) part.remove(schema.quote);
+    const QStringList pieces = line.split(schema.separator);
+    if (schema.quote.isNull()) return pieces;
+    const auto isHalf = [&](const QString& piece) { return piece.count(schema.quote) % 2 != 0; };
+    const auto closes = [&](const QString& piece) { return isHalf(piece) && piece.trimmed().endsWith(schema.quote); };
+    QStringList parts;
+    for (auto piece = pieces.begin(); piece != pieces.end(); ++piece) {
+        parts.append(*piece);
+        if (!isHalf(*piece) || !piece->trimmed().startsWith(schema.quote)) continue;
+        const auto end = std::find_if(piece + 1, pieces.end(), closes);
+        while (end != pieces.end() && piece != end) parts.last() += schema.separator + *++piece;
+    }
+    for (QString& part : parts) part.remove(schema.quote);
     return parts;
 }
 
@@ -126,7 +153,7 @@ bool ConvertFieldValue(const ImportField& field, const Variant& value, Variant& 
     case 'D': return ConvertDate(trimmed, out);
     case 'F': {
         double number = 0;
-        return ReadNumber(trimmed, number) && (out = number, true);
+        return (field.IsHours() ? ReadHours(trimmed, number) : ReadNumber(trimmed, number)) && (out = number, true);
     }
     case 'I': return ConvertWhole(trimmed, out);
     default: return ConvertText(field, trimmed, out);
@@ -208,13 +235,17 @@ void ReadCodeColumns(const ImportSchema& schema, const std::vector<ImportColumn>
     staged.read = source.lastRow - source.firstRow + 1;
     for (int line = source.firstRow; line <= std::min(source.lastRow, sheet.Count()); ++line)
         for (const ImportColumn& column : columns) {
+            if (column.wageCode == 0) continue;
             const Variant& cell = sheet.At(line, column.name);
-            double number = 0;
-            if (column.wageCode == 0 || !ReadNumber(cell, number) || number == 0) continue;
+            const ImportField& field = schema.fields[size_t(column.field)];
+            Variant value;
+            if (!ConvertFieldValue(field, cell, value))
+                protocol.AddOfRow(line, FillText("%s Buňka %s%d.", {WrongContent(field, cell), column.name.toUpper(), line}));
+            if (value.ToDouble() == 0) continue;
             ImportRow row{.schema = schema, .line = line};
             row.Set(schema.FindOwn("_mdkodId"), column.wageCode);
-            if (ReadSheetRow(row, columns, sheet, protocol) && Take(row, column.field, cell, protocol))
-                staged.rows.push_back(std::move(row));
+            row.Set(column.field, value);
+            if (ReadSheetRow(row, columns, sheet, protocol)) staged.rows.push_back(std::move(row));
         }
 }
 

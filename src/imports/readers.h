@@ -32,7 +32,7 @@ struct StagedRows {
 };
 
 // Null for an empty value. False: it is none of the field's type. Numbers and dates are written the Czech way, whatever language the user
-// has.
+// has; hours may be a time, too: "7:30" is 7.5.
 bool ConvertFieldValue(const ImportField& field, const Variant& value, Variant& out);
 
 // Fill the rows, or throw Error.

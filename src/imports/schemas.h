@@ -14,6 +14,7 @@ struct ImportField { // of the catalogue. Its name is the column that it goes in
     QChar type = {}; // B truth value, D date, F decimal, I whole number, S text
     int size = 0; // of a text
     bool isImported = false; // the source has it
+    bool IsHours() const { return name.compare(QLatin1StringView("mdaHod"), Qt::CaseInsensitive) == 0; }
 };
 
 struct ImportColumn { // where the source has a field

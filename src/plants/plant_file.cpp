@@ -3,14 +3,13 @@
 #include "base/coding.h"
 #include "base/formats.h"
 #include "base/texts.h"
-#include "core/app.h"
 #include "core/secrets.h"
 #include "exports/file_text.h"
+#include "exports/global_settings.h"
 #include <QRegularExpression>
 
 namespace {
 
-constexpr int kPlantSettings = 14, kPassPhrase = 14007;
 constexpr int kCzechForms = 1029, kCodePage = 1250;
 constexpr char kAdvances[] = "ZAL", kFinalPay[] = "DOP";
 constexpr int kFront = 3; // the prefix, the row's own key, which nobody reads, and the plant
@@ -93,12 +92,7 @@ private:
 
 }
 
-QString GetPlantPassPhrase()
-{
-    const QString stored = GetApp().GetParam(kPlantSettings, kPassPhrase).ToText();
-    if (stored.isEmpty()) throw Error(QStringLiteral("Není vyplněno heslo souborů závodů (nastavení %1).").arg(kPassPhrase));
-    return UnscrambleHex(stored);
-}
+QString GetPlantPassPhrase() { return UnscrambleHex(RequireSetting(GlobalSetting::PlantPhrase)); }
 
 QString NameOfPlantFile(const PlantMonth& month)
 {

@@ -101,20 +101,23 @@ TEST(Workbook, ReadsWhatOtherProgramsWrite)
             "<sst><si><t>Nov\xC3\xA1k</t></si><si><r><t xml:space='preserve'>dva </t></r><r><t>kusy_x000D_</t></r></si></sst>"},
         {"xl/styles.xml",
             "<styleSheet><numFmts><numFmt numFmtId='164' formatCode='d. mmmm yyyy'/><numFmt numFmtId='165' "
-            "formatCode='0.00 &quot;dny&quot;'/></numFmts><cellXfs><xf numFmtId='0'/><xf numFmtId='164'/><xf numFmtId='165'/>"
-            "<xf numFmtId='14'/></cellXfs></styleSheet>"},
+            "formatCode='0.00 &quot;dny&quot;'/><numFmt numFmtId='166' formatCode='[hh]:mm'/></numFmts><cellXfs><xf numFmtId='0'/><xf "
+            "numFmtId='164'/><xf numFmtId='165'/>"
+            "<xf numFmtId='14'/><xf numFmtId='20'/><xf numFmtId='166'/></cellXfs></styleSheet>"},
         {"xl/worksheets/one.xml", "<worksheet><sheetData/></worksheet>"},
         {"xl/worksheets/two.xml",
             "<worksheet><sheetData><row><c t='s'><v>0</v></c><c/><c t='inlineStr'><is><t>a</t></is></c></row>"
             "<row r='3'><c r='A3' t='s'><v>1</v></c><c r='B3' s='1'><v>46143</v></c><c r='C3' s='2'><v>1.5</v></c>"
-            "<c r='D3' t='b'><v>1</v></c><c r='AA3' t='str'><v>konec</v></c></row></sheetData></worksheet>"}};
+            "<c r='D3' t='b'><v>1</v></c><c r='AA3' t='str'><v>konec</v></c></row><row><c s='4'><v>0.3125</v></c>"
+            "<c s='5'><v>1.51041666666667</v></c><c s='5'><v>-0.0625</v></c><c s='4'><v>46143.3125</v></c><c t='e'><v>#N/A</v></c>"
+            "<c><f>A1*2</f><v/></c><c t='str'><f>IF(1,\"\")</f><v></v></c></row></sheetData></worksheet>"}};
     Pack(file, book);
     const Workbook read(file);
     EXPECT_EQ(read.SheetNames(), QStringList({"Jiný", "Mzdy"}));
     EXPECT_TRUE(read.ReadSheet("Jiný").empty());
     EXPECT_THROW(read.ReadSheet("Není"), Error);
     const Workbook::Rows rows = read.ReadSheet("mzdy");
-    ASSERT_EQ(rows.size(), 3u);
+    ASSERT_EQ(rows.size(), 4u);
     ASSERT_EQ(rows[0].size(), 3u);
     EXPECT_EQ(rows[0][0].ToText(), "Novák");
     EXPECT_TRUE(rows[0][1].IsNull());
@@ -126,6 +129,7 @@ TEST(Workbook, ReadsWhatOtherProgramsWrite)
     EXPECT_EQ(rows[2][2].ToDouble(), 1.5);
     EXPECT_EQ(rows[2][3].GetType(), Variant::Type::Boolean);
     EXPECT_EQ(rows[2][26].ToText(), "konec");
+    EXPECT_EQ(TextOf({rows[3]}), "7:30:00|36:15:00|-1:30:00|01.05.2026 07:30:00|#N/A|=A1*2") << "nothing that stands there is lost";
 
     // What is damaged is refused, never read in part.
     const std::pair<const char*, QByteArray> damaged[] = {{"xl/workbook.xml", "<workbook><sheets"}, {"xl/worksheets/two.xml", "<worksheet"},
@@ -164,7 +168,7 @@ TEST(Workbook, ReadsTheOldKindAndRefusesDamagedFiles)
     };
     const QByteArray whole = OldBook();
     EXPECT_EQ(open(whole).SheetNames(), QStringList("Mzdy"));
-    EXPECT_EQ(TextOf(open(whole).ReadSheet("mzdy")), "Dvořka||01.05.2026\n\n42|1,5||7,5|ok") << "a formula's fault is no value";
+    EXPECT_EQ(TextOf(open(whole).ReadSheet("mzdy")), "Dvořka||01.05.2026\n\n42|1,5||7,5|ok\n|#DIV/0!");
     EXPECT_THROW(open(whole.left(whole.size() / 2)), Error);
 
     // Each byte as it may be damaged: whatever is read then, it ends, and throws nothing else.

@@ -258,6 +258,7 @@ TEST(Grid, SearchesWithoutFindingWhatNobodyMeant)
             EXPECT_EQ(screen.taken > 0, c.isMeant || picked) << c.typed;
             s.Key(Qt::Key_Home); // picks a row
         }
+        s.Key(Qt::Key_Backspace); // goes on with the search
         s.Key(Qt::Key_Escape);
     }
 }

@@ -54,10 +54,11 @@ struct ImportTest : DatabaseTest {
         return lines;
     }
     static ImportResult Import(int schema, const ImportSource& source) { return RunDataImport(ReadImportSchema(schema), source); }
-    QString Write(const QString& text) const // into a file, whose name it answers
+    QString Write(const QString& text) const { return WriteBytes(text.toUtf8()); } // into a file, whose name it answers
+    QString WriteBytes(const QByteArray& bytes) const
     {
         QFile file(folder.filePath("data.txt"));
-        if (!file.open(QFile::WriteOnly) || file.write(text.toUtf8()) < 0) ADD_FAILURE() << "no file";
+        if (!file.open(QFile::WriteOnly) || file.write(bytes) < 0) ADD_FAILURE() << "no file";
         return file.fileName();
     }
 };

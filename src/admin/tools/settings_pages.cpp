@@ -163,14 +163,16 @@ void TfrmConfigVELDAN::ApplySettings()
 TfrmConfigGlobVar::TfrmConfigGlobVar(QWidget* owner)
     : TfrmSettingsPage(owner)
 {
+    const QString ofSchema = InLanguage("Stojí ve schématu šetření (targetNamespace)", "Stands in the survey's schema (targetNamespace)");
     Build("Globální proměnné",
         {Group("", InLanguage("Rozhraní VREP", "VREP interface"),
              {Line("edURLVrepWS", InLanguage("Adresa pro webové služby", "Address of web services")),
                  Line("edURLVrepPOX", InLanguage("Adresa pro příjem e-podaní", "Address that receives e-filings")),
                  Line("edURLVrepTest", InLanguage("Testovací adresa pro příjem e-podaní", "Address for trying e-filings"))}),
             Group("", InLanguage("Jmenné prostory statistických šetření", "Namespaces of surveys for the statisticians"),
-                {Line("edNamespaceISPV", "ISPV").Hint(InLanguage("%s zastupuje rok struktury", "%s stands for the structure's year")),
-                    Line("edNamespaceISP", "ISP")}),
+                {Line("edNamespaceISPV", "ISPV")
+                        .Hint(ofSchema + InLanguage("; %s zastupuje rok struktury", "; %s stands for the structure's year")),
+                    Line("edNamespaceISP", "ISP").Hint(ofSchema)}),
             Group("", InLanguage("Závody a ústředí", "Plants and headquarters"),
                 {Line("edPlantPhrase", InLanguage("Heslo předávaných souborů", "Pass phrase of their files"))
                         .Set("EchoMode", "eemPassword")})},

@@ -113,7 +113,7 @@ void TfrmPodnikSpor::ReadDeposits()
 
 void TfrmPodnikSpor::FormClosing()
 {
-    if (deposits_) deposits_->Close();
+    deposits_->Close();
 }
 
 void TfrmPodnikSpor::ActionNotify(const QString& name, const std::any&)

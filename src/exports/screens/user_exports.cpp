@@ -195,7 +195,7 @@ void TfrmDefiniceUsrSql::DoAfterShow()
 void TfrmDefiniceUsrSql::FormClosing()
 {
     CloseResult();
-    if (definitions_) definitions_->Close();
+    definitions_->Close();
 }
 
 // Choosing a definition: its list takes the place of the name

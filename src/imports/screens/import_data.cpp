@@ -39,6 +39,10 @@ bool TfrmImportDat::InitForm(const TfwParams&)
     definitions_.FwRows().SetMasterDataSet(&schemas_.FwRows(), "isu_isaId");
     definitions_.HideColumns({"isuMdKodContain"}, !GetApp().IsDeveloperMode());
     for (const char* const time : {"eipDatExp", "eipHodnD1"}) batches_.FindItem(time)->GetProperties().Find("ShowTime")->Set(true);
+    TfwGridColumn& protocol = *batches_.FindItem("eipRetMessage");
+    protocol.SetPropertiesClass("TfwBlobEditProperties");
+    for (const auto& [size, pixels] : {std::pair("PopupWidth", 760), {"PopupHeight", 400}})
+        protocol.GetProperties().Find(size)->Set(pixels);
     schemas_.HideColumns({"LicProcLook"}, OfferedProcedures().empty());
 
     pages_->OnPageChanging = [this](TfwPageControl&, TfwTabSheet& next) { return CanLeave(pages_->indexOf(&next)); };

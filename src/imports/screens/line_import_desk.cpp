@@ -205,13 +205,16 @@ void LineImportDesk::Import()
     const QString file = GetObserver().AskFile({});
     if (file.isEmpty()) return;
     prepared.step = [this](int line, int lines) { progress_->Step(line, lines); };
+    prepared.found = [this](const ImportProtocol& protocol) { ShowProtocol(protocol); };
     isRunning_ = true;
     ImportProtocol protocol;
     RunLineImport(file, prepared, protocol);
     isRunning_ = false;
     progress_->reset();
-    memProtokol_->setPlainText(protocol.Text().replace("\r\n", "\n"));
+    ShowProtocol(protocol);
 }
+
+void LineImportDesk::ShowProtocol(const ImportProtocol& protocol) { memProtokol_->setPlainText(protocol.Text().replace("\r\n", "\n")); }
 
 // The windows
 

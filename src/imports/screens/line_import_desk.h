@@ -30,6 +30,7 @@ private:
     LineImport PrepareItem() const;
     LineImport PrepareLayout() const;
     void Import();
+    void ShowProtocol(const ImportProtocol& protocol);
 
     const StructuredImport::Place place_;
     TfwPageControl* pages_ = nullptr;

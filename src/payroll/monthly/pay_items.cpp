@@ -158,7 +158,7 @@ void TfrmVpaVyberBase::DoAfterShow()
 
 void TfrmVpaVyberBase::FormClosing()
 {
-    if (items_) items_->Close();
+    items_->Close();
 }
 
 void TfrmVpaVyberBase::UpdateActionStates()

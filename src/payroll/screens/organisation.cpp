@@ -175,7 +175,7 @@ bool TfrmOrganizBase::ApplyCallParams(const TfwParams&, bool repeated) { return 
 
 void TfrmOrganizBase::FormClosing()
 {
-    if (pages_) pages_->CloseRecord();
+    pages_->CloseRecord();
 }
 
 // What was typed last is still in its editor.

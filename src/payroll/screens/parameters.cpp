@@ -233,8 +233,7 @@ CustomEdit& TfrmParams::Editor(const char* name) const { return RequireControl<C
 
 void TfrmParams::FormClosing()
 {
-    for (TfwDataSet* data : {values_.get(), types_.get()})
-        if (data) data->Close();
+    for (TfwDataSet* data : {values_.get(), types_.get()}) data->Close();
     TdmoAppGlob::UpdateActionState("actKolektivVydelek");
 }
 

@@ -168,7 +168,7 @@ void TfrmSestavyBase::DoAfterShow()
 
 void TfrmSestavyBase::FormClosing()
 {
-    if (offered_) offered_->Close();
+    offered_->Close();
 }
 
 void TfrmSestavyBase::ActiveChanged(bool active)

@@ -96,15 +96,23 @@ TEST_F(ImportDataTest, AttendanceComesInAndIsTakenBack)
     EXPECT_EQ(RowsOf("grdDavky").Value("PocetVet").ToInt(), 10);
     EXPECT_TRUE(kit::becomes([&] { return !Offers(*GetActiveMDIForm(), "actDelete"); })) << "it has rows";
     TfwGridView& batches = *Shown<TfwGrid>("grdDavky")->ActiveView();
-    constexpr int kCancelButton = 10;
-    Keys({Qt::Key_End}); // there it stands
-    {
-        const Steps agreed({[] { return Answer("Opravdu chcete zrušit vybranou dávku ?", "Yes"); }});
-        const QPoint cell = batches.Site()->CellRect(0, &batches.Items(kCancelButton)).center();
+    constexpr int kProtocol = 8, kCancelButton = 10;
+    const auto click = [&](int item) {
+        const QPoint cell = batches.Site()->CellRect(0, &batches.Items(item)).center();
         kit::click(batches.Site()->viewport(), cell.x(), cell.y());
         Work();
+    };
+    Keys({Qt::Key_End}); // there they stand
+    click(kProtocol);
+    const auto* const text = QApplication::activePopupWidget() ? QApplication::activePopupWidget()->findChild<QPlainTextEdit*>() : nullptr;
+    ASSERT_TRUE(text) << "all of it can be read";
+    EXPECT_EQ(text->toPlainText(), protocol);
+    EXPECT_TRUE(text->isReadOnly());
+    Keys({Qt::Key_Escape});
+    {
+        const Steps agreed({[] { return Answer("Opravdu chcete zrušit vybranou dávku ?", "Yes"); }});
+        click(kCancelButton);
     }
-    Work();
     kit::picture(main.get(), "import_batches");
     EXPECT_TRUE(RowsOf("grdDavky").Value("eipHodnB1").ToBool());
     EXPECT_EQ(Wages(), before);

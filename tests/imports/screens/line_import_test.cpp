@@ -37,13 +37,19 @@ TEST_F(SystemImportTest, VacationBalancesAreTakenOver)
     kit::picture(main.get(), "import_layout");
     const QString balances = "SELECT kdaDovMin, kdaDovBez FROM kdaPracPom WHERE kdaId=1002";
     const QStringList before = Rows(balances);
+    const QString refused = "Řádek 2: Chybí sloupec 3.\nŘádek 3: Nenalezeno kdaCisPrac = \"9999\"";
     for (const char* const answer : {"No", "Yes"}) {
         EXPECT_EQ(Rows(balances), before);
-        const Steps answers(
-            {[=] { return Answer("Počet záznamů k zápisu: 1.", answer); }, [] { return Answer("Zapsat chybový log?", "No"); }});
+        const Steps answers({[=] {
+                                 const QString shown = Protocol();
+                                 const bool isAnswered = Answer("Počet záznamů k zápisu: 1.", answer);
+                                 EXPECT_TRUE(!isAnswered || shown == refused) << "who is asked sees what went wrong";
+                                 return isAnswered;
+                             },
+            [] { return Answer("Zapsat chybový log?", "No"); }});
         Press("btnImport");
     }
-    EXPECT_EQ(Protocol(), "Řádek 2: Chybí sloupec 3.\nŘádek 3: Nenalezeno kdaCisPrac = \"9999\"\nKonec. Počet záznamů k zápisu: 1");
+    EXPECT_EQ(Protocol(), refused + "\nKonec. Počet záznamů k zápisu: 1");
     EXPECT_EQ(Rows(balances), QStringList("8|120,5"));
     kit::picture(main.get(), "import_layout_done");
 }
