@@ -30,6 +30,8 @@ StoredRows RowsOfBatch(int eipId)
     return {TypeOfData(int(found.sets[0].At(0, 1).ToInt())), int(found.sets[0].At(0, 0).ToInt())};
 }
 
+QString OfVisible(const TTypDat& type) { return type.isOfPersons ? OfVisiblePeople(type.person) : OfVisibleEmployments(type.person); }
+
 }
 
 int NextImportBatch()
@@ -77,8 +79,8 @@ int FindSameImport(const ImportSchema& schema, const QString& content)
 {
     const QString sql =
         QStringLiteral("SELECT MAX(eipId) FROM eiParams WHERE eipFkId=@schema AND eipObdobi=@month AND eipHodnS2=@content AND "
-                       "ISNULL(eipHodnB1,0)=0 AND EXISTS (SELECT 1 FROM %1 WHERE %2=eipHodnI1) AND %3")
-            .arg(schema.Type().table, schema.Type().batch, kOfImports);
+                       "ISNULL(eipHodnB1,0)=0 AND EXISTS (SELECT 1 FROM %1 WHERE %2=eipHodnI1%3) AND %4")
+            .arg(schema.Type().table, schema.Type().batch, OfVisible(schema.Type()), kOfImports);
     return int(GetDB().Value(sql, {{"schema", schema.id}, {"month", ShdGlob().CurrentPeriod().obdId}, {"content", content}}).ToInt());
 }
 
@@ -130,8 +132,7 @@ void CancelBatch(int eipId)
     GetDB().RunInTransaction([&] {
         TakeTurn();
         const StoredRows rows = RowsOfBatch(eipId);
-        const QString visible = rows.type.isOfPersons ? OfVisiblePeople(rows.type.person) : OfVisibleEmployments(rows.type.person);
-        if (GetDB().Value("SELECT COUNT(*)" + rows.From()) != GetDB().Value("SELECT COUNT(*)" + rows.From() + visible))
+        if (GetDB().Value("SELECT COUNT(*)" + rows.From()) != GetDB().Value("SELECT COUNT(*)" + rows.From() + OfVisible(rows.type)))
             throw Error(QStringLiteral("Dávka obsahuje záznamy zaměstnanců, ke kterým nemáte přístup."));
         EmptyBatch(eipId, GetApp().GetUserLogin());
         return true;

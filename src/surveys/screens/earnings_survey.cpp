@@ -16,7 +16,6 @@
 
 TfrmExportISPVBase::~TfrmExportISPVBase()
 {
-    followsFocus_ = true; // what is deleted here hands it on
     for (EditedGrid* const list : Lists())
         if (list) delete list->GetGrid().data(); // they tell the screen, which is gone
 }

@@ -3,6 +3,7 @@
 #include "controls/grid.h"
 #include "exports/screens/package.h"
 #include "forms/mdi_form.h"
+#include "imports/import_run.h"
 #include "imports/screens/package.h"
 #include "payroll/monthly/package.h"
 #include "shell/main_form.h"
@@ -128,6 +129,24 @@ TEST_F(ImportDataTest, AttendanceComesInAndIsTakenBack)
     EXPECT_EQ(Rows("SELECT isaId FROM importSchema UNION ALL SELECT isuId FROM importUsrDef"), QStringList());
     kit::answer("OK", [&] { ClickPage("Import dat"); }); // there is nothing to import by
     EXPECT_TRUE(Shown("grdSchema"));
+}
+
+TEST_F(ImportDataTest, ClerksOfTwoCentresShareAFile)
+{
+    SetObserver(&observer);
+    GetDB().Run(
+        "INSERT INTO importSchema (isaNazev, isaTypDat, isaFormat, isaKdoKda, isaTxdOddelovac, isa_mdkodId) VALUES "
+        "('text',1,0,1,';',1200); INSERT INTO importUsrDef (isu_isaId, isu_isId, isuFieldPos, isuImport) VALUES (1,11,1,1),(1,14,2,1)");
+    QFile file(folder.filePath("hodiny.txt"));
+    ASSERT_TRUE(file.open(QFile::WriteOnly) && file.write("1010;5\n1034;4\n") > 0);
+    file.close();
+    for (const char* const centre : {"200", "300", "300"}) {
+        GetDB().Run("DELETE FROM _Params WHERE paramCode=1010");
+        SeeOnlyCentre(centre);
+        RunDataImport(ReadImportSchema(1), {.name = file.fileName()});
+    }
+    EXPECT_EQ(Rows("SELECT mdaCisDavky, mda_kdaId FROM mdaMesData WHERE mdaCisDavky>0"), QStringList({"1|1010", "2|1034", "3|1034"}));
+    EXPECT_EQ(observer.messages.size(), 1) << "only the last one repeats anything";
 }
 
 TEST_F(ImportDataTest, WhatASchemaLeavesOpenIsChosenHere)
