@@ -71,10 +71,9 @@ Variant PackedRows::At(int record, int field) const
     }
 }
 
-void ReportSet::PackIfLong()
+void ReportSet::Pack()
 {
-    constexpr int kLong = 10000;
-    if (!table || packed || table->RecordCount() < kLong) return;
+    if (!table || packed) return;
     packed = std::make_shared<PackedRows>(*table);
     table->EmptyTable();
 }
