@@ -2,6 +2,7 @@
 #include "core/app.h"
 #include "core/db.h"
 #include "core/tools.h"
+#include "forms/forms_sys.h"
 #include "forms/mdi_form.h"
 #include "shell/guard.h"
 #include <QDataStream>
@@ -128,6 +129,12 @@ void TfwDefValuesStore::SetFormView(const QString& formView)
 {
     formView_ = formView;
     Reload();
+}
+
+void TfwDefValuesStore::SetForm(const QString& formName)
+{
+    const IfwFormRegInfo& form = GetFormsSys().GetFormRegInfo(formName);
+    SetFormView(form.GetViewID().isEmpty() ? form.GetFormID() : form.GetViewID());
 }
 
 void TfwDefValuesStore::Reload()

@@ -175,6 +175,7 @@ void EditedGrid::AddColumn(const EditColumn& column, const Setup& setup)
         return;
     }
     Field& field = Rows().FieldByName(column.field);
+    if (field.DisplayLabel.isEmpty()) field.DisplayLabel = item.Caption();
     item.Width = column.width > 0 ? column.width : UsualColumnWidth(field);
     item.Options.Editing = !column.readOnly;
     if (column.beside) item.Tag = kBesideAnother;

@@ -254,6 +254,22 @@ QDate LastDayBeforeReturn(const PersonState& person)
     return {};
 }
 
+// Whoever pays benefits has to deduct as well, also when the wage sufficed for nothing.
+void TellWithBenefits(PersonState& person)
+{
+    std::vector<Deduction*> served = SelectDeductions(person, DeductionView::Enforcement);
+    std::ranges::copy(SelectDeductions(person, DeductionView::PayOut), std::back_inserter(served)); // an insolvency may take all of it
+    const auto has = [&](const CodeList& kind) {
+        return std::ranges::any_of(served, [&](const Deduction* row) { return kind.Has(row->kds_mdkodId); });
+    };
+    const bool isEnforced = has(codes::kToldAsEnforcement), isInsolvent = has(codes::kToldAsInsolvency);
+    for (EmploymentState& employment : person.employments)
+        for (BenefitRow& benefit : employment.benefits) {
+            benefit.vpnCSSZExekuce = isEnforced;
+            benefit.vpnCSSZInsolvence = isInsolvent;
+        }
+}
+
 // Another employer may have paid them since.
 void NameClaimsFromBefore(NetWage& net)
 {
@@ -274,6 +290,7 @@ void NameClaimsFromBefore(NetWage& net)
 void Exekuce(NetWage& net)
 {
     NameClaimsFromBefore(net);
+    TellWithBenefits(net.person);
     const double elsewhere = TakeProtectedElsewhere(net.person);
     Claims claims{.rows = SelectDeductions(net.person, DeductionView::Enforcement)};
     if (claims.rows.empty()) return;

@@ -120,6 +120,7 @@ bool TfrmUVP::InitForm(const TfwParams&)
     LayOut();
     RegisterGrids({grid_});
     if (Container()) Container()->SetMasterDataSet(&months);
+    view.MissingChoice = QStringLiteral("Vyberte parametry.");
     months_->Refresh();
     return true;
 }
@@ -170,6 +171,7 @@ void TfrmUVP::Requery()
     IfwDEO& months = months_->GetDataSet();
     months.SetMacro("OBDOBI", periods_);
     months.SetMacro("VYBER_KDAID", people_.isEmpty() ? QString() : "AND vpa_kdaId IN (" + people_ + ')');
+    grid_->ActiveView()->MissingChoice.clear();
     months_->Refresh(false);
     grid_->ActiveView()->Controller.GoToFirst();
     grid_->setFocus();

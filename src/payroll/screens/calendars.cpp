@@ -448,8 +448,9 @@ void TfrmPracKal::UpdateActionStates()
         action->SetEnabled(enabled);
     };
     const DataSet& calendars = calendars_.Rows();
-    offer(*monthBar_, "actPracKalPar",
-        IsEditable() && !IsCalledForm() && calendars.Active() && !calendars.IsEmpty() && !months_.Rows().IsEditing());
+    const bool canBuild = IsEditable() && !IsCalledForm() && calendars.Active() && !calendars.IsEmpty() && !months_.Rows().IsEditing();
+    offer(*monthBar_, "actPracKalPar", canBuild);
+    if (GetMainGrid() == calendars_.grid) offer(ToolBar(), "actPracKalPar", canBuild && !calendars.IsEditing()); // by its key, too
     quarterBar_->GetTreeStateAction().SetVisible(false);
     offer(*quarterBar_, "actPlanFondy", IsEditable() && funds_.CanPlan());
 }

@@ -71,6 +71,7 @@ Node TfrmPracPomerEdit::InsurerStateField()
 std::vector<Node> TfrmPracPomerEdit::MakeHead()
 {
     return {Flag("kdaPrimarniPP", "Primární PPV"), Flag("kdaArchiv", "V archivu"),
+        Control("TfwLabel", kLeftToRequests, "Sjednané údaje a konec se mění žádostí"),
         Text("PPIdent", "").ReadOnly().With([this](QWidget& control) {
             EditOfNode(control).OnDoubleClick = [this](CustomEdit& edit) {
                 if (!Host().IsCalledForm()) Guarded([&] { CallForm(&edit, "kdoId", "kda_kdoId", false); });

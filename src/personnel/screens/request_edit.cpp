@@ -6,6 +6,7 @@
 #include "controls/page_control.h"
 #include "core/app.h"
 #include "core/db.h"
+#include "forms/form_container.h"
 #include "forms/lookups.h"
 #include "payroll/registers/employment_rules.h"
 #include "payroll/registers/entities.h"
@@ -147,14 +148,24 @@ bool TfrmPerEmtChangeBaseEdit::SaveRecord(TfwSaveInfo& info)
         return false;
     }
     if (!TfwRecordForm::SaveRecord(info)) return false;
-    ShowRecord();
-    return true;
+    TfwParams saved; // as it is stored now: whoever approves it decides about that
+    saved.SetValue(QStringLiteral("ID"), GetKeyValue());
+    return LoadRecord(saved);
 }
 
+// The record is read again then, and so are its rates.
 void TfrmPerEmtChangeBaseEdit::CancelRecord()
 {
     TfwRecordForm::CancelRecord();
     ShowRecord();
+    if (Host().Container()) Host().Container()->FireCallbacks(QStringLiteral("fc_AfterMasterSeek"));
+}
+
+// What tells of this one request alone begins no other.
+void TfrmPerEmtChangeBaseEdit::SaveDefValues()
+{
+    DefValues().SaveDefaults(
+        Data(), {}, {}, "/etchID/Obsah/etchDocNo/etch_kdoId/etch_kdaId/etchCheckedDate/etchSignDate/etchRealizedDate/");
 }
 
 bool TfrmPerEmtChangeBaseEdit::DeleteRecord(const TfwParams& params)

@@ -11,6 +11,7 @@ public:
     bool NewRecord(const TfwParams& params) override;
     bool SaveRecord(TfwSaveInfo& info) override;
     void CancelRecord() override;
+    void SaveDefValues() override;
     bool DeleteRecord(const TfwParams& params) override;
     QWidget& FocusPanel() override { return *this; } // whose request it is comes first
 

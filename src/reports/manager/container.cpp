@@ -190,10 +190,23 @@ ReportTable& ReportTable::Strong(const QString& column)
     return *this;
 }
 
+ReportTable& ReportTable::NotSummed(const QString& column)
+{
+    set_.notSummed = column;
+    return *this;
+}
+
 ReportTable& ReportTable::Group(const QString& column, const QString& order)
 {
     set_.group = column;
     groupOrder_ = order;
+    return *this;
+}
+
+ReportTable& ReportTable::PageBy(const QString& column)
+{
+    set_.pageBy = column;
+    set_.newPage = set_.newPage && !column.isEmpty();
     return *this;
 }
 

@@ -111,6 +111,9 @@ TEST_F(DeductionsTest, EachCodeShowsWhatItTakes)
         Open(c.group, c.code);
         EXPECT_EQ(Captions(), "od|do" + c.inputs + "|EČ1(ČS/VS)|EČ2(RČ/SS)|doklad|poznámka|dávka") << c.code;
     }
+    for (const char* column : {"kdsSplatka", "UcetLook"}) View().GetColumnByFieldName(column)->SetBandIndex(-1); // the user took them away
+    Open(0, 8050);
+    EXPECT_TRUE(View().GetColumnByFieldName("kdsEvidCis1")->Band()->Visible());
 }
 
 // Whoever may see one cost centre enters, copies and deletes only its people's rows.

@@ -96,6 +96,11 @@ TEST_F(YearTest, StartedOnPeopleAndSettlements)
     const auto certificates = manager.MakeReport({.code = "pam8758"}, {.caller = &screen});
     EXPECT_EQ(Values(*certificates, "PracPomer", "CisPrac"), "1001 1059");
     EXPECT_EQ(Values(*certificates, "PracPomer", "DanZaloha"), "307157 23795");
+    for (const char* const code : {"pam8758", "pam8744", "pam876"}) { // for somebody who leaves during the year
+        const auto chosen =
+            manager.MakeReport({.code = code, .parameters = {{"OBDOBI_OD", 202701}, {"OBDOBI_DO", 202703}}}, {.caller = &screen});
+        EXPECT_EQ(Values(*chosen, "Sestava", "ObdobiPopis"), "Období: 1 / 2027 - 3 / 2027") << code;
+    }
     screen.record = {{"rda_kdoId", 1006}, {"rda_rokId", 2026}};
     const auto settlement = manager.MakeReport({.code = "pam8777"}, {.caller = &screen});
     EXPECT_EQ(Values(*settlement, "Osoba", "rdaVyrDane"), "22472");
@@ -130,6 +135,9 @@ TEST_F(YearTest, Figures)
         {"pam8751", overNewYear, "Dane", "vkd_kdoId=1001", "DilZaklDan", "2247557"},
         {"pam8751", year, "Dane", "vkd_kdoId=1001", "DilZaklDan", "2082557"},
         {"pam8751", months(202604, 202612), "Dane", "vkd_kdoId=1001", "DilZaklDan", "2082557"}, // the whole year in any case
+        {"pam8758", months(202601, 202606), "Dane", "vkd_kdoId=1001", "PrijmyZdan", "1089340"},
+        {"pam8758", months(202601, 202606), "Dane", "vkd_kdoId=1001", "KlMesic", "111111"},
+        {"pam8758", months(202601, 202606), "RdaVyrDane", "rda_kdoId=1006", "rdaVyrDane", "no row"},
         {"pam8758", year, "ZdanDeti", "kddId=3", "KlZvyhod2", "111111000000"},
         {"pam8758", year, "ZdanDeti", "kddId=3", "PoradiM7", "2"},
         {"pam8758", year, "ZdanDeti", "kddId=3", "PoradiM6", "0"},

@@ -141,7 +141,7 @@ static void Pam776Data(TacContainer& r)
 static void Pam876Data(TacContainer& r)
 {
     constexpr int kMonthsOnPaper = 12;
-    if (!ChooseClosedYear(r, "BFpam876")) return;
+    if (!ChooseMonthsOfPapers(r, "BFpam876")) return;
     r.ForPeriod();
     r.LetPicked("kdoId");
     const ReportRows periods = r.Rows("SELECT obdId FROM cisObdobi WHERE obdId BETWEEN #PeriodFrom# AND #PeriodTo# ORDER BY obdId");
