@@ -112,7 +112,8 @@ QString MonthInputsSQL(bool isCurrentPeriod)
           "mda_mdkodId=mdkodId WHERE mda_kdaId=#KDAID# AND mda_obdId=#OBDOBI# ORDER BY mda_mdkodId, mdaOd, mdaId";
 }
 
-// They are found in the order in which they are shown, by today's names: whoever opens sixty months waits for the first rows alone.
+// They are found in the order in which they are shown, by today's names: whoever opens sixty months waits for the first rows alone. +0 keeps
+// the engine from beginning with the employments and sorting all of them.
 QString PaidMonthsSQL()
 {
     return R"(/*INCLOAD*/SELECT kdaId, kda_obdId, CONVERT(BIGINT, kdaId)*1000000+kda_obdId AS PaidMonth, NameNow, kdaPrimarniPP, kdaCisPrac, kdoInternalName, kdoOsobExM, kdaPrumerPPU, kdaPrumerNP, kdaPrumerOCR,
@@ -125,7 +126,7 @@ QString PaidMonthsSQL()
     CASE WHEN vkdKlOdpInvP=1 THEN 'Rozšířená' WHEN vkdKlOdpInvC=1 THEN 'Základní' END AS SlevaInv,
     CASE WHEN vkdKlOdpInvT=1 THEN CONVERT(BIT, 1) END AS SlevaZTPP, CASE WHEN vkdKlOdpZakl=1 THEN CONVERT(BIT, 1) END AS SlevaPopl,
     CASE WHEN vkdKlOdpZaci=1 THEN CONVERT(BIT, 1) END AS SlevaZaci
-FROM (SELECT kdaId AS vpa_kdaId, kdoInternalName AS NameNow FROM kdOsoba INNER JOIN kdaPracPom ON kda_kdoId=kdoId WHERE 1=1)"
+FROM (SELECT kdaId AS vpa_kdaId, kdoInternalName AS NameNow FROM kdOsoba INNER JOIN kdaPracPom ON kda_kdoId=kdoId+0 WHERE 1=1)"
         + VisibleEmploymentsCondition() + R"() E
 INNER JOIN zkdaPracPom ON kdaId=vpa_kdaId AND kda_obdId IN (#OBDOBI#) #VYBER_KDAID#
 LEFT JOIN cisCisel ppv ON ppv.cisId=kdaPPVDruh_cisId
