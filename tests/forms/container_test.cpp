@@ -368,6 +368,12 @@ TEST_F(ContainerTest, AnotherMasterViewTakesOver)
     Master(container).SwitchPage(1);
     Settle();
     EXPECT_FALSE(views->isEnabled());
+    Type(Master(container), "jiné");
+    observer.answer = DialogResult::Cancel;
+    container.ShowInnerForm("frmHigh");
+    Settle();
+    EXPECT_EQ(container.GetMasterForm()->GetFormName(), "frmList") << "whoever isn't through stays";
+    EXPECT_EQ(Form(Master(container)).GetFieldValue("name"), "jiné");
 }
 
 TEST_F(ContainerTest, TheMastersHeightIsKept)

@@ -89,6 +89,10 @@ TEST_F(DeductionsTest, ARowKeepsWhatItsPaymentNeeds)
                 .value(0);
         EXPECT_EQ(kept, QString(c.kept).leftJustified(7, '-')) << c.way << " to " << c.payee;
     }
+    rows.Edit();
+    rows.SetValue("kdsSplatka", -100);
+    EXPECT_EQ(kit::answer("OK", [&] { EXPECT_FALSE(rows.Post()); }), "Splátka nesmí být záporná!");
+    rows.Cancel();
 }
 
 TEST_F(DeductionsTest, EachCodeShowsWhatItTakes)
