@@ -48,8 +48,8 @@ public:
 
 private:
     void ArrangeBands(const TfwGridView& view, const GridTheme& theme);
-    int ArrangeBand(const TfwGridView& view, int band, int x, int level, Part part);
-    int ArrangeColumns(const std::vector<TfwGridColumn*>& columns, int x, int wanted, Part part);
+    int ArrangeBand(const TfwGridView& view, const GridTheme& theme, int band, int x, int level, Part part);
+    int ArrangeColumns(const GridTheme& theme, const std::vector<TfwGridColumn*>& columns, int x, int wanted, Part part);
     void FitColumns(const TfwGridView& view, int room);
 
     std::vector<TfwGridColumn*> items_;

@@ -131,8 +131,9 @@ private:
 
 QFont PaperFont()
 {
+    constexpr int kPixels = 12; // however large the letters on the screen are
     QFont font = QApplication::font();
-    font.setPixelSize(QFontInfo(font).pixelSize());
+    font.setPixelSize(kPixels);
     return font;
 }
 

@@ -171,11 +171,10 @@ void TfrmEditList::ToggleNotEnded()
 void TfrmEditList::ShowSwitch()
 {
     if (!hasSwitch_) return;
-    const int band = View().GetColumnByFieldName("Plati")->BandIndex();
-    if (band < 0)
-        FwMessageDlg(QStringLiteral("Smažte rozložení tabulky"), DialogType::Warning);
+    if (TfwGridBand* const band = View().GetColumnByFieldName("Plati")->Band())
+        band->Caption = QStringLiteral("Platnost (klik = %1)").arg(onlyNotEnded_ ? "vše" : NotEndedText());
     else
-        View().Bands.Items(band).Caption = QStringLiteral("Platnost (klik = %1)").arg(onlyNotEnded_ ? "vše" : NotEndedText());
+        FwMessageDlg(QStringLiteral("Smažte rozložení tabulky"), DialogType::Warning);
 }
 
 void TfrmEditList::ActionNotify(const QString& name, const std::any& data)

@@ -44,6 +44,11 @@ TEST_F(BenefitClaimsTest, EachPaidBenefitIsToldOnce)
     EXPECT_EQ(Offered(notice), (QStringList{"1018", "1031", "1040", "1042", "1045"}));
     EXPECT_EQ(Offered(annex), (QStringList{"1018", "1031", "1040", "1045"})) << "sickness, whenever it was";
     const QStringList chosen = Offered(notice, "vpnId");
+    // The same sickness in her other job, with the same document
+    GetDB().Run("SELECT * INTO #other FROM vpnDavkyNP WHERE vpn_kdaId=1045 UPDATE #other SET vpn_kdaId=1060 ALTER TABLE #other DROP COLUMN "
+                "vpnId INSERT INTO vpnDavkyNP SELECT * FROM #other");
+    for (const FilingType* const type : {&notice, &annex, &end})
+        EXPECT_EQ(Offered(*type).mid(Offered(*type).size() - 2), (QStringList{"1045", "1060"}));
     const std::vector<int> made = BuildFromBenefits(notice, chosen).made;
     EXPECT_EQ(Rows("SELECT nempri_kdaId, nempriKodDavky, nempriROPocObdCelk, nempriROPrijemCelk, nempriROObdobi1, nempriROObdobi12, "
                    "nempriCisRozhod, nempriCorrect FROM sszNemPri ORDER BY nempri_kdaId"),
@@ -55,7 +60,7 @@ TEST_F(BenefitClaimsTest, EachPaidBenefitIsToldOnce)
             "Není uveden povinný údaj 'Jméno dítěte nebo ošetřované osoby'", "Není uveden povinný údaj 'Příbuzenský vztah'",
             "Není uveden důvod péče"}))
         << "only the clerk knows whom the employee cares for";
-    EXPECT_TRUE(Offered(notice).isEmpty() && Offered(annex).isEmpty());
+    for (const FilingType* const type : {&notice, &annex}) EXPECT_EQ(Offered(*type), QStringList("1060")) << "is still to be claimed";
     EXPECT_EQ(kit::SchemaProblem(Document(notice, made).toUtf8()), "");
 
     // A colleague chose the same at the same time

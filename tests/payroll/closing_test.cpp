@@ -355,6 +355,8 @@ TEST_F(MonthClosing, CarriesOverWhatTheMonthBrought)
          "kdaPracPom SET "
          "kdaDovMinPd=3 WHERE kdaId=1046",
             "SELECT kdaDovMin,kdaDovMinPd FROM kdaPracPom WHERE kdaId=1046", "16|2"},
+        {"UPDATE kdaPracPom SET kdaDovDodat=24 WHERE kdaId=1009", "SELECT kdaDovDodat FROM kdaPracPom WHERE kdaId=1009",
+            "8"}, // 16 are drawn
     };
     for (const auto& one : cases) database->Execute(QString::fromUtf8(one.before));
     RunAndClose();

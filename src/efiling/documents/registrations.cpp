@@ -7,6 +7,7 @@
 #include "efiling/documents/filing_types.h"
 #include "efiling/submission.h"
 #include "efiling/unemployment.h"
+#include "payroll/calc/wage_codes.h"
 #include "payroll/registers/employment_rules.h"
 #include "payroll/registers/periods.h"
 #include "payroll/registers/shared_data.h"
@@ -339,7 +340,7 @@ void FillUnemploymentInfo(const RecordValues& record, const SetRecordValue& set)
     const QDate end = record("sszDatKonPV").ToDate();
     if (record("sszNezamPrumMesC").IsNull()) set("sszNezamPrumMesC", ReadNetEarnings(record("ssz_kdaId"), end));
     QueryRows severance("SELECT MAX(vpaHod) AS Mesicu, SUM(vpaPen) AS Pen FROM vpaVyplPaska WHERE vpa_kdaId=@id AND vpa_obdId=@month AND "
-                        "vpa_mdkodId/10=460",
+            + payroll::codes::kSeverance.In(),
         {{"id", record("ssz_kdaId")}, {"month", DateToObdobi(end)}});
     severance.Next();
     if (const double months = severance.Number("Mesicu");

@@ -100,7 +100,7 @@ void AttachmentList::MakePage(QWidget& page)
     save_ = AddButton(*buttons, page, "btnPrilSave", "Uložit", [this] { Guarded([this] { Rows().Post(); }); });
     cancel_ = AddButton(*buttons, page, "btnPrilCancel", "Zrušit", [this] { Guarded([this] { Rows().Cancel(); }); });
     buttons->addStretch(1);
-    Rows().AfterEdit = Rows().AfterCancel = Rows().AfterDeleteLast = [this](DataSet&) { UpdateButtons(); };
+    Rows().AfterEdit = Rows().AfterCancel = [this](DataSet&) { UpdateButtons(); };
     rows.addLayout(buttons);
 }
 
@@ -130,8 +130,6 @@ bool AttachmentList::CheckBeforePost(DataSet&)
     RequireChangeable(type_, record_);
     return true;
 }
-
-QString AttachmentList::WhyKept() const { return WhyFilingKept(type_, record_, {}); }
 
 void AttachmentList::Add()
 {

@@ -54,7 +54,6 @@ private:
     FieldUse UseOf(const QString&, int) const override { return isChangeable_ ? FieldUse::Edited : FieldUse::Shown; }
     bool CheckBeforePost(DataSet& row) override;
     void RowSaved() override;
-    QString WhyKept() const override;
     void Add();
     void Remove();
     void UpdateButtons();

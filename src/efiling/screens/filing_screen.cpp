@@ -350,11 +350,9 @@ void TfrmFilings::UpdateActionStates()
     btnXml_->setEnabled(hasRow);
     for (int i = 0; i < outer_->count(); ++i) outer_->setTabEnabled(i, !IsRecordPage() || outer_->widget(i) == records_);
     if (!ShowsRecords()) ToolBar().SetPageState(false, false, false);
-    const bool isChangeable = UseOf({}, CurrentRecord()) == FieldUse::Edited;
-    for (const auto& [list, bar] : lower_) {
-        if (!list->Rows().BeforeInsert(list->Rows())) bar->GetNewAction().SetEnabled(false);
-        if (!isChangeable) bar->GetAction("actDelete").SetEnabled(false);
-    }
+    for (const auto& [list, bar] : lower_) // where nothing can be added, nothing is deleted either
+        if (!list->Rows().BeforeInsert(list->Rows()))
+            for (IfwAction* const action : {&bar->GetNewAction(), &bar->GetDeleteAction()}) action->SetEnabled(false);
 }
 
 // Of the unified report also what the authority has can be deleted, after a question.

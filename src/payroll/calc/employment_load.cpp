@@ -406,6 +406,8 @@ void UpdateVacation(EmploymentState& employment)
     row.kdaDovRokKd += days;
     row.kdaDovRokTPD +=
         IsAgreement(employment) ? ZaokrouhliNa(-2, days * 20.0) : ZaokrouhliNa(-3, days * row.kdaPdSkut * employment.PdRozvrhVyp);
+    if (!row.kdaDovPocTydnu && days > 0)
+        employment.Log({.zprava = QStringLiteral("nejsou uvedeny týdny dovolené, doplňte je (0 = bez dovolené) !!!"), .znak = "D"});
     if (row.kdaDovPocTydnu <= 0) return;
 
     const double week = ZaokrouhliNa(-2, row.kdaPdRozvrh * row.kdaPdSkut);

@@ -130,29 +130,31 @@ QString NumbersOf(Holds holds)
 // Amounts that the law sets anew each year. Without new ones the run would go on with the old ones, and nobody would notice.
 void CheckYearlyValues(Database& database, const RunContext& run, RunLog& log)
 {
-    const auto reportOld = [&](const QString& query, QDate since, bool isDefect) {
-        const SqlResult result = database.Execute(query, {{"since", since}, {"last", run.lastDay}});
-        const ResultSet& rows = result.sets.at(0);
-        for (int i = 0; i < rows.Rows(); ++i)
-            ZapisProtokol(log, 0, run.obdId,
-                {.zprava = FillText("%s: chybí nová hodnota, počítá se podle loňské !!!", {rows.At(i, 0).ToText()}),
-                    .znak = "E",
-                    .priznak = kFault,
-                    .defect = isDefect});
+    const auto report = [&](const QString& what, bool isDefect) {
+        ZapisProtokol(log, 0, run.obdId,
+            {.zprava = FillText("%s: chybí nová hodnota, počítá se podle dřívější !!!", {what}),
+                .znak = "E",
+                .priznak = kFault,
+                .defect = isDefect});
     };
-    const QString ofParameters =
-        QStringLiteral("SELECT 'parametr '+CONVERT(varchar(10),tpId)+' '+tpDesc FROM sysTypMzdParams WHERE tpId IN "
-                       "(%1) AND NOT EXISTS (SELECT * FROM mzdParams WHERE par_tpId=tpId AND parPlatiOd BETWEEN "
-                       "@since AND @last) ORDER BY tpId");
-    reportOld(ofParameters.arg(NumbersOf(Holds::EachYear)), run.firstDayOfYear, true);
+    const auto reportOld = [&](Holds holds, QDate since, bool isDefect) {
+        const SqlResult result = database.Execute(
+            "SELECT 'parametr '+CONVERT(varchar(10),tpId)+' '+tpDesc FROM sysTypMzdParams WHERE tpId IN (" + NumbersOf(holds)
+                + ") AND NOT EXISTS (SELECT * FROM mzdParams WHERE par_tpId=tpId AND parPlatiOd BETWEEN @since AND @last) ORDER BY tpId",
+            {{"since", since}, {"last", run.lastDay}});
+        const ResultSet& rows = result.sets.at(0);
+        for (int i = 0; i < rows.Rows(); ++i) report(rows.At(i, 0).ToText(), isDefect);
+    };
+    reportOld(Holds::EachYear, run.firstDayOfYear, true);
 
     // The month can be closed without those that are often published late, begin in December or may stay, and without the table of
     // minimum wages, which no clerk can enter.
-    const QDate aYearAgo = run.firstDay.addYears(-1).addDays(1);
-    reportOld(ofParameters.arg(NumbersOf(Holds::OftenLate)), aYearAgo, false);
-    reportOld(QStringLiteral("SELECT 'tabulka minimálních mezd' WHERE NOT EXISTS (SELECT * FROM parMinMzda WHERE minKodVety='Z' AND "
-                             "minDatumOd BETWEEN @since AND @last)"),
-        aYearAgo, false);
+    reportOld(Holds::OftenLate, run.firstDay.addYears(-1).addDays(1), false);
+    const SqlResult table =
+        database.Execute("SELECT MAX(minMzda1) FROM parMinMzda WHERE minKodVety='Z' AND minTydenPrDoba=0 AND minDatumOd<=@day "
+                         "AND ISNULL(minDatumDo,@day)>=@day",
+            {{"day", run.firstDay}});
+    if (table.sets.at(0).At(0, 0).ToDouble() != run.parameters.minimumWage) report(QStringLiteral("tabulka minimálních mezd"), false);
 }
 }
 

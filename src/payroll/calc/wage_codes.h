@@ -156,6 +156,7 @@ inline constexpr int kTopUpToMinimumWage = 4690;
 inline constexpr int kProfitShare = 4700; // of a distribution
 inline constexpr CodeList kFurtherBonuses = "4700 4701";
 inline constexpr CodeList kListedNonResidents = "4780-4783";
+inline constexpr CodeList kOfficersPay = "478"; // of members of statutory bodies
 inline constexpr CodeList kWorkAgreements = "480";
 inline constexpr CodeList kActivityAgreements = "485";
 inline constexpr CodeList kProductiveWork = "490 491";
@@ -200,6 +201,7 @@ inline constexpr CodeList kPregnancyAllowance = "697";
 inline constexpr CodeList kFormerPregnancyAllowance = "670";
 inline constexpr CodeList kMaternity = "698";
 inline constexpr CodeList kPaternity = "699";
+inline constexpr CodeList kFormerBenefits = "60-66 68"; // as they were numbered in earlier years
 inline constexpr CodeList kBenefitsWithSupportPeriod = "60 62-65 690 692-695";
 
 // --- 7000 to 7199: the employee's insurance and tax -------------------------------------------------------------------
@@ -329,6 +331,7 @@ inline constexpr CodeList kDayStatistics = "90";
 inline constexpr int kDaysWithoutWork = 9000; // calendar days
 inline constexpr int kShortHours = 9010; // below the statutory working time
 inline constexpr int kOutOfRegister = 9100; // and the state
+inline constexpr CodeList kUninsuredAbsences = "320 321 9148 9150 9160"; // also of those out of the register
 inline constexpr int kFullTimeCount = 9200; // registered employees
 inline constexpr int kPartTimeCount = 9201;
 inline constexpr int kPhysicalCount = 9600; // as shares of a person in the month, like the two below

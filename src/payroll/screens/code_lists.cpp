@@ -2,6 +2,7 @@
 #include "controls/control_data.h"
 #include "controls/grid.h"
 #include "controls/lists.h"
+#include "controls/look.h"
 #include "controls/page_control.h"
 #include "core/app.h"
 #include "core/db.h"
@@ -110,7 +111,7 @@ bool TfrmCisel::InitForm(const TfwParams&)
     client->addWidget(split);
     typesPanel_ = new QWidget(split);
     auto* const content = new QWidget(split);
-    split->setSizes({kTypesWidth, 3 * kTypesWidth});
+    split->setSizes({ForLetters(kTypesWidth), 3 * kTypesWidth});
     split->setStretchFactor(1, 1);
 
     pages_ = new TfwPageControl(content);
