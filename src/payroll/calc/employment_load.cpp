@@ -19,7 +19,8 @@ bool IsFundDay(double hours) { return hours > 0 || hours == kHoliday; }
 
 bool HasInputs(const EmploymentState& employment)
 {
-    return !SelectInputs(employment, InputView::ByProfession).empty() || !SelectInputs(employment, InputView::Other).empty()
+    constexpr InputView ofPay[] = {InputView::ByProfession, InputView::Other, InputView::Account};
+    return std::ranges::any_of(ofPay, [&](InputView view) { return !SelectInputs(employment, view).empty(); })
         || !employment.pieceWork.empty() || !employment.sickDocuments.empty();
 }
 

@@ -44,7 +44,7 @@ std::vector<Source> SourcesOf(const RunContext& run)
         {ColumnsOf<Child>(), QStringLiteral("kddRodPrisl")},
         {ColumnsOf<InsurerChange>() + ",kdzpKodVzp_cisId", QStringLiteral("kdZmenyPoj WHERE kdzpDatOd<=@last")},
         {QStringLiteral("rdnb_kdoId,rdnb_mdkodId,rdnb_obdId,rdnbPen"),
-            QStringLiteral("rdnBenefity WHERE rdnb_obdId BETWEEN @january AND @obdId")},
+            QStringLiteral("rdnBenefity WHERE rdnb_obdId BETWEEN @january-100 AND @obdId")},
         {ColumnsOf<MonthlyInput>() + ",mdaHod,mdaDny,mdaPenRuc", QStringLiteral("mdaMesData")},
         {ColumnsOf<PieceWork>() + ",mdvTyp,mdvSazba,mdvVykon", QStringLiteral("mdVydelky")},
         {ColumnsOf<SickDocument>(), QStringLiteral("mdNemDav WHERE ISNULL(mdnNemocenOd,@last)<=@last")},
