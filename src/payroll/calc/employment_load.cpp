@@ -27,6 +27,7 @@ bool HasInputs(const EmploymentState& employment)
 bool HasStandingDeductions(const PersonState& person)
 {
     return std::ranges::any_of(person.deductions, [](const Deduction& d) {
+        if (d.kdsNesrazet) return false;
         const bool refund = d.kds_mdkodId < codes::kFirstAddition && (d.kdsSplatka < 0 || d.kdsSplatkaM < 0);
         return refund || codes::kStandingDeductions.Has(d.kds_mdkodId);
     });

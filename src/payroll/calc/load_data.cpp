@@ -108,8 +108,9 @@ void LoadDeductions(const Loader& load, RunData& data)
             + codes::kStandingDeductions.In("kds_mdkodId") + " THEN " + kSentAdvance + " ELSE 0 END AS OdeslanaZaloha FROM "
             + load.Copy("kdSrazky")
             + " LEFT JOIN cisCisel o ON kdsZpOdes_cisId=o.cisId LEFT JOIN cisCisel p ON kdsZvPrisp_cisId=p.cisId "
-              "WHERE ISNULL(kdsNesrazet,0)=0 AND "
-            + ValidIn("kdsDatZac", "kdsDatKonec") + load.OfPersons("kds_kdoId") + " ORDER BY kds_mdkodId,kdsDatDoruc,kdsId");
+              "WHERE ISNULL(kdsNesrazet,0)=0 AND ("
+            + ValidIn("kdsDatZac", "kdsDatKonec") + " OR " + kEndedWithDebt + ")" + load.OfPersons("kds_kdoId")
+            + " ORDER BY kds_mdkodId,kdsDatDoruc,kdsId");
 }
 
 void LoadPersons(const Loader& load, const RunContext& run, RunData& data)

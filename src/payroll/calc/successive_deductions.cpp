@@ -55,18 +55,25 @@ bool HoldsLeastAmount(const Deduction& row)
 void SpojNavazujiciSrazky(PersonState& person)
 {
     const auto running = std::ranges::find_if(person.employments, [](const EmploymentState& one) { return !IsOver(one); });
+    const auto log = [&](const QString& text) {
+        if (running != person.employments.end()) running->Log({.zprava = text, .znak = "S", .priznak = kFault});
+    };
     std::vector<Deduction*> rows;
     for (Deduction& row : person.deductions) rows.push_back(&row);
     std::ranges::stable_sort(rows, {}, &Deduction::kdsDatKonec); // of three, the second takes over from the first
     for (Deduction* row : rows) {
         Deduction* next = SuccessorOf(person, *row);
-        if (!next) continue;
-        Replace(*row, *next);
-        if (running == person.employments.end()) continue;
-        running->Log({.zprava = FillText("pro období jsou uvedeny dva záznamy po sobě - kód %d, platí částka %f Kč, dluh %f Kč !!!",
-                          {person.run.Code(row->kds_mdkodId).mdkodKod, next->kdsSplatka, next->kdsDluh}),
-            .znak = "S",
-            .priznak = kFault});
+        const QString code = person.run.Code(row->kds_mdkodId).mdkodKod;
+        if (row->kdsDatKonec.isValid() && row->kdsDatKonec < person.run.firstDay) { // only its debt is still of interest
+            row->kdsNesrazet = true;
+            if (!next || next->kdsDluh != 0) continue; // a clerk has entered what is left
+            next->kdsDluh = row->kdsDluh;
+            log(FillText("dluh ukončeného záznamu přechází na navazující - kód %s, dluh %f Kč !!!", {code, next->kdsDluh}));
+        } else if (next) {
+            Replace(*row, *next);
+            log(FillText("pro období jsou uvedeny dva záznamy po sobě - kód %s, platí částka %f Kč, dluh %f Kč !!!",
+                {code, next->kdsSplatka, next->kdsDluh}));
+        }
     }
 }
 
