@@ -51,7 +51,9 @@ std::vector<Source> SourcesOf(const RunContext& run)
         {ColumnsOf<SicknessWork>() + ",pndTyp", QStringLiteral("SSZPracePriND")},
         {ColumnsOf<Notice>(), QStringLiteral("sszOZUSPOJ")},
         {ColumnsOf<Withheld>(), QStringLiteral("mdZadrzeno WHERE mdz_obdId<@obdId")},
-        {ColumnsOf<AverageBase>(), QStringLiteral("vkpPodklPrum")},
+        {ColumnsOf<AverageBase>(),
+            QStringLiteral("vkpPodklPrum WHERE vkp_kdaId IN (SELECT mdn_kdaId FROM mdNemDav UNION SELECT kdaId FROM kdaPracPom WHERE "
+                           "kdaDatZroND IS NOT NULL)")}, // others aren't read
         {ColumnsOf<SupportPeriod>(), QStringLiteral("vpdPodpDoba")},
         {ColumnsOf<WageCode>()
                 + ",mdkodVypocet_cisId,mdkodProcVyp,mdkodSysVypocet,mdkodSysProcVyp,mdkodFond_cisId,mdkodZuct_cisId,"
@@ -79,13 +81,13 @@ void Add(QCryptographicHash& hash, const Variant& cell)
 }
 
 // In whatever order the rows come.
-quint64 SumOf(const ResultSet& rows)
+quint64 SumOf(RowReader& rows)
 {
     quint64 sum = 0;
     QCryptographicHash hash(QCryptographicHash::Sha1);
-    for (int row = 0; row < rows.Rows(); ++row) {
+    while (rows.Next()) {
         hash.reset();
-        for (int column = 0; column < int(rows.columns.size()); ++column) Add(hash, rows.At(row, column));
+        for (int column = 0; column < int(rows.Columns().size()); ++column) Add(hash, rows.At(column));
         quint64 part = 0;
         std::memcpy(&part, hash.result().constData(), sizeof part);
         sum += part;
@@ -101,8 +103,8 @@ QString MarkOfInputs(Database& database, const RunContext& run)
         {"first", run.firstDay}, {"last", run.lastDay}};
     QCryptographicHash all(QCryptographicHash::Sha1);
     for (const Source& source : SourcesOf(run)) {
-        const SqlResult read = ExecuteWith(database, "SELECT " + source.columns + " FROM " + source.rows, period);
-        all.addData(QByteArray::number(SumOf(read.sets.at(0))) + ' ');
+        const QString text = "SELECT " + source.columns + " FROM " + source.rows;
+        all.addData(QByteArray::number(SumOf(*database.Read(text, NamedIn(text, period)))) + ' ');
     }
     return QString::fromLatin1(all.result().toHex());
 }

@@ -273,6 +273,9 @@ std::unique_ptr<Report> TfwReportManager::MakeFor(Use use, ReportRun run, const 
     report->avoidsEditing = stored && stored->avoidsEditing;
     if (stored) Translate(report->layout, stored->frmID, run.language);
     if (use == Use::Pages && stored && stored->kind == kTextReport && windows.texts) EditTexts(*report, *windows.texts);
+    constexpr int kLongSet = 10000;
+    for (ReportSet& set : report->sets) // the layout is made, and pages read them one by one
+        if (use == Use::Pages && set.Count() >= kLongSet) set.Pack();
 
     const LayoutNode* const name = FindNode(report->layout, "ReportName");
     report->documentName = name ? name->values.value("Text") : QString();
