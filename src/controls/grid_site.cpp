@@ -329,7 +329,8 @@ void TfwGridSite::ShowHeadings()
 {
     if (!isVisible() || layout_.headerHeight == 0 || view_.OptionsView.ColumnAutoWidth()) return;
     const int free = viewport()->width() - layout_.ContentWidth();
-    int room = free < 0 ? std::numeric_limits<int>::max() : free;
+    const int forRows = verticalScrollBar()->isVisible() ? 0 : verticalScrollBar()->sizeHint().width(); // their scroll bar may come yet
+    int room = free < 0 ? std::numeric_limits<int>::max() : free - forRows;
     const auto cells = layout_.cells; // they are placed anew with each change
     for (const GridLayout::Cell& cell : cells) {
         const int wanted = std::min(HeadingWidth(*cell.item) - cell.header.width(), room);

@@ -173,6 +173,8 @@ void TfrmEditList::ShowSwitch()
     if (!hasSwitch_) return;
     if (TfwGridBand* const band = View().GetColumnByFieldName("Plati")->Band())
         band->Caption = QStringLiteral("Platnost (klik = %1)").arg(onlyNotEnded_ ? "vše" : NotEndedText());
+    else
+        FwMessageDlg(QStringLiteral("Smažte rozložení tabulky"), DialogType::Warning);
 }
 
 void TfrmEditList::ActionNotify(const QString& name, const std::any& data)

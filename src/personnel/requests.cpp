@@ -149,7 +149,7 @@ void DeleteRequest(int id)
             GetDB().Run("DELETE FROM pEmtChanges WHERE etchID=@request AND etch_etchID IS NULL AND ISNULL(etch_stsId,1)<@signed"
                     + VisibleRequestsCondition(),
                 {{"request", id}, {"signed", int(Signed)}});
-        if (deleted.affected != 1) throw Error(kIsKept);
+        if (deleted.affected != 1) throw Error(kWasChanged); // the list refuses what was signed
         GetDB().Run("DELETE FROM pEtchMesSazby WHERE etms_etchId=@request", {{"request", id}});
         GetDB().Run("DELETE FROM pEmtChanges WHERE etch_etchID=@request", {{"request", id}});
     });

@@ -373,9 +373,8 @@ TEST(Grid, HeadingsAreReadAsLongAsThereIsRoom)
     name.Caption = "Sleva zaměstnavatele";
     const int whole = site.fontMetrics().horizontalAdvance(name.Caption());
     EXPECT_GT(widthWith(100), whole);
-    const int id = s.view->GetColumnByFieldName("id")->Width();
-    EXPECT_EQ(widthWith(site.viewport()->width() - id - 50), 50 - (site.HeaderRect(s.view->GetColumnByFieldName("id")).left()))
-        << "no list begins to scroll for it";
+    const int others = site.HeaderRect(&name).left();
+    EXPECT_EQ(widthWith(site.viewport()->width() - others - 50), 40) << "no list begins to scroll for it, nor once its rows scroll";
     widthWith(100);
     const QRect header = site.HeaderRect(&name);
     s.Drag(QPoint(header.right(), header.center().y()), QPoint(header.left() + 45, header.center().y()));

@@ -51,7 +51,7 @@ TEST_F(RequestScreenTest, SomebodyIsTakenOnAndPaid)
         typed->GetDataSet().SetValue("kdaDovPocTydnu", 5);
         TfwDefValuesStore defaults;
         defaults.SetForm("frmPracPomerEdit");
-        defaults.SaveDefaults(typed->GetDataSet(), {}, "/kdaDovPocTydnu/");
+        kit::answer("Ano", [&] { defaults.SaveDefaults(typed->GetDataSet(), {}, "/kdaDovPocTydnu/"); });
     }
     Keys({Qt::Key_N}, Qt::ControlModifier);
     Type("1902");
@@ -155,7 +155,7 @@ TEST_F(RequestScreenTest, AManagerApprovesWhatHeSees)
     for (const bool fromList : {false, true}) {
         if (fromList) list->SwitchPage(0);
         const Steps user({[&] {
-                              if (fromList) EXPECT_EQ(rates.Value("xSazbaMes"), 72000); // shown before he is asked
+                              EXPECT_EQ(rates.Value("xSazbaMes"), fromList ? 72000 : 42000); // shown before he is asked
                               raise(fromList ? 82000 : 72000);
                               return Answer("schválit", "Yes");
                           },

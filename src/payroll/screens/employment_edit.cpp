@@ -49,6 +49,14 @@ void TfrmPracPomerEdit::HookFields()
 
 DataSource* TfrmPracPomerEdit::FindSource(const QString& name) { return ShdGlob().Lists().Source(name); }
 
+QStringList TfrmPracPomerEdit::SharedFields() const
+{
+    return {"kdaPPVDruh_cisId", "kdaPPVDoba_cisId", "kdaEsDruh_cisId", "kdaSkupPrac_cisId", "kdaSmeny_cisId", "kdaPdDruh_cisId",
+        "kdaFunkce_cisId", "kdaDruhCinSoz_cisId", "kda_icseKod", "kda_kzamKod", "kda_ckspKod", "kdaPracoviste_adrId", "kdaMisto",
+        "kda_pkaId", "kda_posId", "kdaHs_hsId", "kda_saaId", "kdaAgentura_subId", "kdaZakazka", "kdaPremieSk", "kdaPdRozvrh", "kdaPdSkut",
+        "kdaPdZakon", "kdaRiziko", "kdaDovPocTydnu"};
+}
+
 bool TfrmPracPomerEdit::InitEditForm()
 {
     if (!TfwRecordForm::InitEditForm()) return false;

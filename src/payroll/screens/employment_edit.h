@@ -24,6 +24,7 @@ protected:
     std::vector<Node> MakeHead() override;
     std::vector<Node> MakePages() override; // employment_pages.cpp
     DataSource* FindSource(const QString& name) override;
+    QStringList SharedFields() const override;
 
 private:
     static constexpr char kLeftToRequests[] = "lblZmenyZadosti"; // shown while they are

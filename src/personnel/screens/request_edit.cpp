@@ -46,6 +46,13 @@ std::unique_ptr<TfwDataSet> TfrmPerEmtChangeBaseEdit::MakeDataSet()
 
 DataSource* TfrmPerEmtChangeBaseEdit::FindSource(const QString& name) { return ShdGlob().Lists().Source(name); }
 
+QStringList TfrmPerEmtChangeBaseEdit::SharedFields() const
+{
+    return {"etch_statId", "etchNote", "etchPlace_adrId", "etch_ttpId", "etch_pkaId", "etch_posId", "etch_saaId", "etchHs_hsId",
+        "etchPPVDruh_cisId", "etchPPVDoba_cisId", "etchEsDruh_cisId", "etchSmeny_cisId", "etchPdDruh_cisId", "etchPdRozvrh", "etchPdSkut",
+        "etchPdZakon", "etchRPVDuvod_cisId", "etchRPVProc_cisId"};
+}
+
 Node TfrmPerEmtChangeBaseEdit::Who(const char* name, const char* caption, const char* shown, const QString& orderBy)
 {
     const bool ofPerson = InfoOf(GetKind()).ofPerson;
@@ -159,13 +166,6 @@ void TfrmPerEmtChangeBaseEdit::CancelRecord()
     TfwRecordForm::CancelRecord();
     ShowRecord();
     if (Host().Container()) Host().Container()->FireCallbacks(QStringLiteral("fc_AfterMasterSeek"));
-}
-
-// What tells of this one request alone begins no other.
-void TfrmPerEmtChangeBaseEdit::SaveDefValues()
-{
-    DefValues().SaveDefaults(
-        Data(), {}, {}, "/etchID/Obsah/etchDocNo/etch_kdoId/etch_kdaId/etchCheckedDate/etchSignDate/etchRealizedDate/");
 }
 
 bool TfrmPerEmtChangeBaseEdit::DeleteRecord(const TfwParams& params)

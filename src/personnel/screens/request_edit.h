@@ -11,7 +11,6 @@ public:
     bool NewRecord(const TfwParams& params) override;
     bool SaveRecord(TfwSaveInfo& info) override;
     void CancelRecord() override;
-    void SaveDefValues() override;
     bool DeleteRecord(const TfwParams& params) override;
     QWidget& FocusPanel() override { return *this; } // whose request it is comes first
 
@@ -25,6 +24,7 @@ protected:
     std::vector<Node> MakeHead() override;
     std::vector<Node> MakePages() override;
     DataSource* FindSource(const QString& name) override;
+    QStringList SharedFields() const override;
     bool IsOpen() const; // in the state in which it can be changed
     void Lock(const char* control, bool locked);
 

@@ -294,7 +294,8 @@ TEST_F(EmploymentTest, IsDeletedWithAllItsDataOrNotAtAll)
         SetObserver(&observer);
         GetDB().Run("DELETE FROM mdaMesData WHERE mda_kdaId=@id", own);
     }
-    GetDB().Run("ALTER TABLE infProtokol DROP COLUMN zprUloha"); // the last of its statements fails
+    // The last of its statements fails.
+    GetDB().Run("DROP INDEX infProtokol_zprUloha_zpr_obdId ON infProtokol ALTER TABLE infProtokol DROP COLUMN zprUloha");
     EXPECT_FALSE(DeleteEmployment(id));
     EXPECT_EQ(Rows(state.arg(id)).join(' '), "1|2|2|1");
     EXPECT_EQ(Rows(results.arg(id)).join(' '), "1|1|24563|1");
@@ -468,9 +469,12 @@ TEST_F(PayrollTest, ChangesAreLeftToRequests)
         EXPECT_FALSE(canModify(name)) << name;
         EXPECT_TRUE(FindControl(*viewer, name)->toolTip().contains("žádostí")) << name;
     }
+    const auto* const why = dynamic_cast<CustomEdit*>(FindControl(*viewer, "lblZmenyZadosti"));
+    EXPECT_TRUE(why->isVisible() && why->Text().contains("žádostí"));
     for (const char* const name : {"kdaPozn", "kdaCisKarty", "grpNarokDovkdaDovPocTydnu"}) EXPECT_TRUE(canModify(name)) << name;
     viewer->NewRecord();
     for (const char* const name : locked) EXPECT_TRUE(canModify(name)) << name;
+    EXPECT_FALSE(why->isVisible());
 }
 
 // People from an agency have positions, which are kept in the list itself.
