@@ -32,8 +32,10 @@ GO
 EXEC AddForm 'frmPracKal', 'Pracovní kalendář', 'Work calendars', 'MZDL', 3, @data='dstPracKal;dstPlanFond;dstPracRozvrh;dstHarmonogramy'
 EXEC AddFormCall '_pkaId', 'frmPracKal'
 EXEC AddAction 'actPracKal', '&Pracovní kalendáře', '&Work calendars', @type=5, @extInfo='frmPracKal', @menu='actCodeListsMenu', @rights=3
-EXEC AddAction 'actPracKalPar', 'Sestavit měsíce...', 'Build months...', @group=2, @type=3, @menu='ScreenToolbar', @writes=1
+EXEC AddAction 'actPracKalPar', 'Sestavit měsíce...', 'Build months...', @hotKey='Ctrl+M', @group=2, @type=3, @menu='ScreenToolbar', @writes=1
 EXEC AddAction 'actPlanFondy', 'Založit plánovaný fond', 'Plan the fund', @group=2, @type=3, @menu='ScreenToolbar', @writes=1
+EXEC AddMenuItem 'actExtFunctions', 'actPracKalPar'
+EXEC AddMenuItem 'actExtFunctions', 'actPlanFondy'
 GO
 -- Payroll parameters
 EXEC AddForm 'frmParams', 'Parametry výpočtů', 'Payroll parameters', 'MZDL', 3, @data='dstMaster;dstDetail'

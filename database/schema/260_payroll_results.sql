@@ -270,6 +270,8 @@ create index vkdMzdList_vkd_kdaId on vkdMzdList (vkd_kdaId)
 GO
 create index vkdMzdList_vkd_kdoId on vkdMzdList (vkd_kdoId)
 GO
+create index vkdMzdList_vkdTPK_pkaId_vkd_obdId on vkdMzdList (vkdTPK_pkaId, vkd_obdId)
+GO
 
 create table vpnDavkyNP (
     vpnId int identity(1, 1) not null,
@@ -420,6 +422,8 @@ create index vpaVyplPaska_vpa_kdaId on vpaVyplPaska (vpa_kdaId)
 GO
 create index vpaVyplPaska_vpa_kdoId on vpaVyplPaska (vpa_kdoId)
 GO
+create index vpaVyplPaska_vpa_mdkodId_vpa_obdId on vpaVyplPaska (vpa_mdkodId, vpa_obdId)
+GO
 
 create table vpdPodpDoba (
     vpdId int identity(1, 1) not null,
@@ -470,6 +474,8 @@ create table infProtokol (
 )
 GO
 create index infProtokol_zpr_obdId_zpr_kdaId on infProtokol (zpr_obdId, zpr_kdaId)
+GO
+create index infProtokol_zprUloha_zpr_obdId on infProtokol (zprUloha, zpr_obdId)
 GO
 
 create table vkpPodklPrum (

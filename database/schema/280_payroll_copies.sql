@@ -33,6 +33,8 @@ select p.*, m.* into zkdaPracPom from kdaPracPom m cross join (select 0 as kda_o
 GO
 alter table zkdaPracPom add primary key (kda_obdId, kdaId)
 GO
+create index zkdaPracPom_kda_pkaId on zkdaPracPom (kda_pkaId)
+GO
 
 select p.*, m.* into zkdSrazky from kdSrazky m cross join (select 0 as kds_obdId) p where 1 = 0
 GO

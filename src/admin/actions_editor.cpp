@@ -41,6 +41,17 @@ bool HasExtInfo(const Variant& type)
     return number == kStandard || number == kForm || number == kExternal;
 }
 
+QString WhyNothingOpens(const QString& form) // empty: it opens
+{
+    if (!form.isEmpty() && GetForms()->HasForm(form)) return {};
+    return InLanguage("Akce nic neotevře: do sloupce Doplněk patří název z okna Formuláře nebo Kontejnery.",
+               "The action opens nothing: the column ExtInfo takes a name from the window Forms or Containers.")
+        + (form.isEmpty() ? QString()
+                          : InLanguage("\r\n„%1“ mezi nimi není, a tak akce po příštím spuštění v nabídce nebude.",
+                              "\r\n\"%1\" is none of them, so the action won't be in the menu after the next start.")
+                                .arg(form));
+}
+
 }
 
 TfrmActions::~TfrmActions() { View().ClearItems(); } // they read the list of object groups
@@ -158,6 +169,7 @@ bool TfrmActions::BeforePostRecord(DataSet& row)
         throw Error(InLanguage("Klávesu %1 už má akce %2.", "The key %1 belongs to the action %2.").arg(key.AsString(), other));
     }
     if (row.Value("actGroup").ToInt() == kSpecialAction) row.SetValue("actSystem", true);
+    if (row.Value("actType").ToInt() == kForm) Rows().Notice = WhyNothingOpens(row.Value("actExtInfo").ToText());
     return TfrmSingleGrid::BeforePostRecord(row);
 }
 

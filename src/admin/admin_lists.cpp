@@ -3,6 +3,7 @@
 #include "base/formats.h"
 #include "base/sql_literals.h"
 #include "controls/check_box.h"
+#include "controls/look.h"
 #include "controls/virtual_db_tree.h"
 #include "core/app.h"
 #include "core/db.h"
@@ -112,7 +113,7 @@ void AddPartChoice(QWidget& client, const QStringList& parts, std::function<bool
     auto* const choice = new TfwComboBox(&client);
     choice->setObjectName("cboGroup");
     constexpr int kWidth = 260;
-    choice->setFixedWidth(kWidth);
+    choice->setFixedWidth(ForLetters(kWidth));
     TfwComboBoxProperties& list = choice->GetProperties();
     list.Items = std::vector<ComboItem>(parts.begin(), parts.end());
     list.DropDownListStyle = DropDownStyle::FixedList;

@@ -242,6 +242,7 @@ void TfrmDefaultValues::ShowValues()
 {
     const bool isStandard = !user_.isEmpty() && IsStandardUser(user_);
     owner_ = isStandard ? QString() : user_;
+    grid_->ActiveView()->MissingChoice = HasChoice() ? QString() : InLanguage("Vyberte uživatele a formulář.", "Choose a user and a form.");
     isStandard_->setVisible(isStandard);
     if (values_.IsEditing()) values_.Cancel();
     values_.SetUserFilter({});

@@ -28,6 +28,7 @@ private:
     void CopyLayouts(const QString& view, const QString& newView);
     void CopyOverviews(const QString& view, const QString& newView);
     void CopyDataSets(const QString& formRight);
+    bool IsOpenOverview() const;
     static QString CopyRight(const QString& right, const Variant& newObject, const QString& parent);
     static QString CopyRights(int objectType, const QString& object, const QString& newObject, const QString& parent);
 
@@ -47,6 +48,7 @@ void FormCopy::Write()
     CopyLevels({}, {});
     CopyViews();
     CopyDataSets(CopyRights(obt::kForm, source_, copy_, QString::fromLatin1(rights::kForms)));
+    if (IsOpenOverview() && !GetDB().AddRightObject(CreateGuidID(), rights::kForms, obt::kForm, copy_)) throw SilentAbort(); // it was told
     CopyOwnedRows({"_ContextViews", "cxv", "cxv_frmID", {{"cxvLastGenID", "NULL"}}}, source_, copy_,
         [](const QString& view, const QString& copy) { CopyLangTexts(obt::kContextView, view, copy); });
 }
@@ -122,6 +124,14 @@ void FormCopy::CopyDataSets(const QString& formRight)
         CopyObjectFilters(list, copy, FilterPlace::Anew);
         CopyRights(obt::kDataSet, list, copy, formRight);
     }
+}
+
+// Its query will show something else, perhaps what isn't for everybody.
+bool FormCopy::IsOpenOverview() const
+{
+    return GetDB().Exists("_Forms INNER JOIN _GridView ON grw_frvID=frmID AND grwValid<>0 WHERE frmID=@copy AND frmType=3 AND NOT EXISTS "
+                          "(SELECT * FROM _RightObjects WHERE rig_obtID=3 AND rigObjectID=frmID AND rigValid<>0)",
+        {{"copy", copy_}});
 }
 
 // With the rights on actions below it: whoever may not use one finds it locked in the copy as well. Answers the copy's key.

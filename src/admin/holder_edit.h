@@ -15,6 +15,7 @@ public:
 protected:
     std::unique_ptr<TfwDataSet> MakeData(const char* fields, const char* condition) const;
     DataSource* FindSource(const QString& name) override;
+    QStringList SharedFields() const override { return {"usg_otgID", "usg_lngID"}; }
     AdminDetails* details_ = nullptr;
 
 private:

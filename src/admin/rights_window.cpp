@@ -12,6 +12,7 @@
 #include "shell/start_panel_config.h"
 #include <QApplication>
 #include <QBoxLayout>
+#include <QLabel>
 #include <QScopedValueRollback>
 
 namespace {
@@ -54,9 +55,13 @@ bool TfrmRights::InitForm(const TfwParams&)
 {
     auto* const rows = new QVBoxLayout(&Client());
     rows->setContentsMargins(0, 0, 0, 0);
+    told_ = new QLabel(&Client());
+    told_->setTextFormat(Qt::PlainText);
+    told_->setMargin(fontMetrics().height() / 3);
+    rows->addWidget(told_);
     auto* const parts = new TfwSplitter(&Client());
     parts->setObjectName("splLists");
-    rows->addWidget(parts);
+    rows->addWidget(parts, 1);
     AddList(Groups, "vtrGroups", InLanguage("Skupiny", "Groups"), *parts);
     AddList(Users, "vtrUsers", InLanguage("Uživatelé", "Users"), *parts);
     AddList(Rights, "vtrRights", InLanguage("Práva", "Rights"), *parts);
@@ -91,22 +96,23 @@ void TfrmRights::AddList(What what, const char* name, const QString& caption, QW
         flag.Caption = InLanguage("Správci", "Admin");
         flag.Width = 75;
         flag.SetPropertiesClass("TfwCheckBoxProperties");
-        list.tree->View().OnCellClick = [this](TfwGridView&, const GridCell& cell) {
-            if (cell.item->FieldName() == "rigAdmin") Guarded([&] { ToggleAdminFlag(lists_[Rights].tree->NodeOf(cell.record)); });
-            return true;
-        };
     }
+    list.tree->View().OnCellClick = [this, what](TfwGridView&, const GridCell& cell) {
+        Guarded([&] {
+            if (cell.item->FieldName() == "rigAdmin")
+                ToggleAdminFlag(lists_[what].tree->NodeOf(cell.record));
+            else if (subject_ != what) // it was the current row already
+                Choose(what);
+        });
+        return true;
+    };
     list.tree->SetMarks(
         [this, what](TfwTreeListNode node) {
             const Right mark = MarkOf(what, node);
             return mark == Right::None ? CheckState::Unchecked : mark == Right::Full ? CheckState::Checked : CheckState::Grayed;
         },
         [this, what](TfwTreeListNode node) { Guarded([&] { Mark(what, node); }); });
-    list.tree->OnFocusedNodeChanged = [this, what](TfwCustomTreeList&) {
-        // With Shift or Ctrl a list is walked without choosing from it: that is how its boxes are reached by keys.
-        const bool walks = QApplication::keyboardModifiers() & (Qt::ShiftModifier | Qt::ControlModifier);
-        if (!walks || subject_ == Nothing || subject_ == what) Guarded([this, what] { FocusMoved(what); });
-    };
+    list.tree->OnFocusedNodeChanged = [this, what](TfwCustomTreeList&) { Guarded([this, what] { Choose(what); }); };
 }
 
 void TfrmRights::DoAfterShow()
@@ -128,6 +134,13 @@ QString TfrmRights::KeyOf(What what, TfwTreeListNode node) const
 {
     const DataSet& data = lists_[what].data->GetDataSet();
     return node && data.Active() ? data.ValueAt(node.Record(), data.FieldByName(kKeys[what]).Index()).ToText() : QString();
+}
+
+// With Shift or Ctrl a list is walked without choosing from it: that is how its boxes are reached by keys.
+void TfrmRights::Choose(What what)
+{
+    const bool walks = QApplication::keyboardModifiers() & (Qt::ShiftModifier | Qt::ControlModifier);
+    if (!walks || subject_ == Nothing || subject_ == what) FocusMoved(what);
 }
 
 void TfrmRights::FocusMoved(What what)
@@ -168,6 +181,20 @@ void TfrmRights::ReadMarks()
     case Nothing: break;
     }
     for (const List& list : lists_) list.tree->viewport()->update();
+    TellSubject();
+}
+
+void TfrmRights::TellSubject()
+{
+    const TfwTreeListNode node = subject_ == Nothing ? TfwTreeListNode() : lists_[subject_].tree->FocusedNode();
+    const QString name = node ? node.Value(lists_[subject_].tree->View().Items(0)).ToText() : QString();
+    const QString told[] = {InLanguage("Zaškrtnutí ukazují členy a práva skupiny: ", "Ticks show the members and rights of the group: "),
+        showsAllRights_
+            ? InLanguage("Zaškrtnutí ukazují skupiny a všechna práva uživatele, i ze skupin: ",
+                "Ticks show the groups and all rights, those of groups too, of the user: ")
+            : InLanguage("Zaškrtnutí ukazují skupiny a vlastní práva uživatele: ", "Ticks show the groups and own rights of the user: "),
+        InLanguage("Zaškrtnutí ukazují, kdo má právo: ", "Ticks show who has the right: ")};
+    told_->setText(name.isEmpty() ? QString() : told[subject_] + name);
 }
 
 Right TfrmRights::MarkOf(What what, TfwTreeListNode node) const { return lists_[what].marks.value(KeyOf(what, node), Right::None); }

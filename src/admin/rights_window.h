@@ -6,6 +6,8 @@
 #include "core/fw_data_set.h"
 #include "forms/mdi_form.h"
 
+class QLabel;
+
 class TfrmRights final : public TfwMDIForm {
 public:
     using TfwMDIForm::TfwMDIForm;
@@ -28,7 +30,9 @@ private:
     };
 
     void AddList(What what, const char* name, const QString& caption, QWidget& parent);
+    void Choose(What what);
     void FocusMoved(What what);
+    void TellSubject(); // above the lists
     void ReadMarks();
     void ReadMarks(What what, const QString& sql);
     Right MarkOf(What what, TfwTreeListNode node) const;
@@ -45,6 +49,7 @@ private:
     void ConfigureStart(What what);
 
     List lists_[3];
+    QLabel* told_ = nullptr;
     What subject_ = Nothing;
     bool loading_ = true, showsAllRights_ = false;
 };

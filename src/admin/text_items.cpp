@@ -138,10 +138,16 @@ void TextItems::WriteCaption(const Variant& id) const
 
 void TextItems::SetUp(TfwGridView& view, IfwCallerForm& caller)
 {
-    view.OnGetCellUse = [this](TfwGridView&, TfwGridColumn& cell, int record) {
-        if (cell.FieldName() == "ShortText") return CellUse::Passed;
+    const auto isTyped = [this](const TfwGridColumn& cell, int record) {
         const bool isText = cell.FieldName() == "lntShortText" || cell.FieldName() == "lntShortcut";
-        return isText && !HasOwnTexts(record) ? CellUse::Passed : CellUse::Typed;
+        return cell.FieldName() != "ShortText" && (!isText || HasOwnTexts(record));
+    };
+    view.OnGetCellUse = [isTyped](TfwGridView&, TfwGridColumn& cell, int record) {
+        return isTyped(cell, record) ? CellUse::Typed : CellUse::Passed;
+    };
+    view.OnEditing = [isTyped](TfwGridView& shown, TfwGridColumn& cell) { // what was typed over a shared text would be lost
+        const int record = shown.DataController.FocusedRecord();
+        return record < 0 || isTyped(cell, record);
     };
     TfwGridColumn* const code = view.GetColumnByFieldName("frc_iryLook");
     if (!code) return;

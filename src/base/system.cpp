@@ -24,6 +24,14 @@ void WriteFile(const QString& name, const QByteArray& bytes)
         throw Error(QStringLiteral("%1: %2").arg(name, file.errorString()));
 }
 
+QString FindBesideProgram(const QString& name)
+{
+    QDir folder(QCoreApplication::applicationDirPath());
+    while (!folder.exists(name))
+        if (!folder.cdUp()) return {};
+    return folder.filePath(name);
+}
+
 QString SystemErrorText(int error)
 {
     const char* const text = std::strerror(error == EDQUOT ? ENOSPC : error);

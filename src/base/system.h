@@ -5,6 +5,9 @@
 QByteArray ReadFile(const QString& name); // throws Error
 void WriteFile(const QString& name, const QByteArray& bytes); // whole or not at all; throws Error
 
+// A file or folder that belongs to the program: beside it or, while it is developed, above its folder. Empty: it isn't there.
+QString FindBesideProgram(const QString& name);
+
 // What became of a call of the system, in the words of the program's language: "Na zařízení není žádný volný úložný prostor"
 QString SystemErrorText(int error); // errno
 

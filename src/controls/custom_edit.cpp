@@ -202,7 +202,8 @@ void CustomEdit::SetEditValue(const Variant& value)
 void CustomEdit::LoadFromField()
 {
     if (busy_) return;
-    const Field* field = binding_->GetField();
+    Field* const field = binding_->GetField();
+    if (field && field->DisplayLabel.isEmpty()) field->DisplayLabel = FieldCaption;
     const Variant old = value_;
     value_ = field ? field->Value() : Variant();
     modified_ = false;

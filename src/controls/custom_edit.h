@@ -51,6 +51,8 @@ public:
     // Writes into the field, or into those that a lookup field follows. False with a text for the user when it is refused.
     virtual bool WriteField(Field& field, const Variant& value, QString& error);
 
+    QString FieldCaption; // how messages name the field, which its column may call otherwise
+
     // The link to a field; null in free controls.
     FieldDataLink* Binding() const { return binding_.get(); }
     void BindTo(DataSource* source, const QString& field); // any editor can follow a field, also of a kind without a bound flavour

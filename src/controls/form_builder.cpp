@@ -255,6 +255,7 @@ QWidget* FormBuilder::MakeControl(const Node& node, QWidget* parent, const Place
 void FormBuilder::Configure(const Node& node, CustomEdit& edit, const Place& place)
 {
     edit.SetStyle(MandatoryStyle);
+    edit.FieldCaption = node.caption_;
     EditProperties& properties = edit.OwnProperties();
     for (const auto& [name, value] : node.settings_) {
         if (name == kListProperty) {

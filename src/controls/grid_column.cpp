@@ -233,6 +233,8 @@ void TfwGridColumn::PlaceInBand(int band, int row, int col)
     view_.LayoutChanged();
 }
 
+TfwGridBand* TfwGridColumn::Band() const { return band_ >= 0 && band_ < view_.Bands.Count() ? &view_.Bands.Items(band_) : nullptr; }
+
 void TfwGridColumn::SetBandIndex(int index) { PlaceInBand(std::max(-1, index), row_, index == band_ ? col_ : -1); }
 void TfwGridColumn::SetRowIndex(int index) { PlaceInBand(band_, std::max(0, index), index == row_ ? col_ : -1); }
 void TfwGridColumn::SetColIndex(int index) { PlaceInBand(band_, row_, index); }

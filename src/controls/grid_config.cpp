@@ -159,31 +159,49 @@ bool TfrmGridConfigForm::HasOption(Page page, int option) const
 
 // Bands
 
+// A removed one keeps its number, empty and hidden: the screen and stored layouts know the others by theirs.
+static std::vector<int> ShownBands(const TfwGridBands& bands)
+{
+    std::vector<int> shown;
+    for (int i = 0; i < bands.Count(); ++i)
+        if (bands.Items(i).Visible() || !bands.Items(i).Columns().empty()) shown.push_back(i);
+    return shown;
+}
+
+int TfrmGridConfigForm::FocusedBand() const
+{
+    const std::vector<int> shown = ShownBands(view_->Bands);
+    const int record = page_[Bands]->DataController.FocusedRecord();
+    return record >= 0 && record < int(shown.size()) ? shown[size_t(record)] : -1;
+}
+
 void TfrmGridConfigForm::LoadBandsPage()
 {
     TfwGridView& page = *page_[Bands];
     const TfwGridBands& bands = view_->Bands;
+    const std::vector<int> shown = ShownBands(bands);
     QStringList numbers{"0"};
-    for (int i = 1; i <= bands.Count(); ++i) numbers.push_back(QString::number(i));
+    for (const int band : shown) numbers.push_back(QString::number(band + 1));
     static_cast<TfwComboBoxProperties&>(page.Items(4).GetProperties()).Items = std::vector<ComboItem>(numbers.begin(), numbers.end());
     page.Items(1).SetVisible(HasOption(Bands, gcobCaption));
     page.Items(2).SetVisible(HasOption(Bands, gcobFixedKind));
     page.Items(3).SetVisible(HasOption(Bands, gcobVisible));
-    page.Items(4).SetVisible(HasOption(Bands, gcobBandIndex) && bands.Count() > 1);
-    page.DataController.SetRecordCount(bands.Count());
-    for (int i = 0; i < bands.Count(); ++i) {
+    page.Items(4).SetVisible(HasOption(Bands, gcobBandIndex) && shown.size() > 1);
+    page.DataController.SetRecordCount(int(shown.size()));
+    for (int row = 0; row < int(shown.size()); ++row) {
+        const int i = shown[size_t(row)];
         const TfwGridBand& band = bands.Items(i);
         const char* fixed = band.FixedKind() == FixedKind::Left ? "Left" : band.FixedKind() == FixedKind::Right ? "Right" : "None";
         const Variant values[] = {i + 1, band.Caption(), fixed, band.Visible(), band.BandIndex() + 1};
         for (int column = 0; column < int(std::size(values)); ++column)
-            page.DataController.SetValue(i, page.Items(column).Data(), values[column]);
+            page.DataController.SetValue(row, page.Items(column).Data(), values[column]);
     }
 }
 
 void TfrmGridConfigForm::EditBand(int column, const Variant& value)
 {
-    const int index = page_[Bands]->DataController.FocusedRecord();
-    if (index < 0 || index >= view_->Bands.Count()) return;
+    const int index = FocusedBand();
+    if (index < 0) return;
     TfwGridBand& band = view_->Bands.Items(index);
     const QString text = value.ToText();
     switch (column) {
@@ -214,8 +232,16 @@ void TfrmGridConfigForm::AddBand()
 void TfrmGridConfigForm::DeleteBand()
 {
     if (!view_ || !page_[Bands]->DataController.BeforeFocusChange()) return; // an editor may hold something
-    const int band = page_[Bands]->DataController.FocusedRecord();
-    if (band >= 0 && view_->Bands.Count() > 1) view_->Bands.Delete(band);
+    const int index = FocusedBand();
+    const std::vector<int> shown = ShownBands(view_->Bands);
+    if (index < 0 || shown.size() < 2) return;
+    TfwGridBand& band = view_->Bands.Items(index);
+    const int last = shown.size() == 2 ? shown[shown[0] == index] : -1; // the only one left takes all columns
+    for (int i = 0; i < view_->ItemCount(); ++i)
+        if (last >= 0 || view_->Items(i).BandIndex() == index) view_->Items(i).SetBandIndex(last);
+    for (const int other : shown)
+        if (view_->Bands.Items(other).BandIndex() == index) view_->Bands.Items(other).BandIndex = -1;
+    band.Visible = false;
     RefreshPages();
 }
 
@@ -224,7 +250,7 @@ void TfrmGridConfigForm::UpdateBandButtons()
     const bool shown = pages_.ActiveView() == page_[Bands];
     addBand_->setVisible(shown);
     deleteBand_->setVisible(shown);
-    deleteBand_->setEnabled(shown && view_ && view_->Bands.Count() > 1 && page_[Bands]->DataController.FocusedRecord() >= 0);
+    deleteBand_->setEnabled(shown && view_ && ShownBands(view_->Bands).size() > 1 && FocusedBand() >= 0);
 }
 
 // Series

@@ -28,6 +28,7 @@ private:
     void EditBand(int column, const Variant& value);
     void AddBand();
     void DeleteBand();
+    int FocusedBand() const; // -1: none
     void UpdateBandButtons();
     void LoadColumnsPage();
     void LoadSeriesPage();

@@ -57,7 +57,10 @@ const ColumnSetting kColumnSettings[] = {
     {"Visible", gcocVisible, IsAny, kCheck, "", [](TfwGridColumn& c) { return Variant(c.Visible()); },
         [](TfwGridColumn& c, const Variant& v) { c.SetVisible(v.ToBool()); }},
     {"Width", gcocWidth, IsTable, kNumber, "", [](TfwGridColumn& c) { return Variant(c.Width()); },
-        [](TfwGridColumn& c, const Variant& v) { c.Width = std::max(1, int(v.ToInt())); }},
+        [](TfwGridColumn& c, const Variant& v) {
+            c.KeepsWidth = true;
+            c.Width = std::max(1, int(v.ToInt()));
+        }},
     {"Min Width", gcocMinWidth, IsTable, kNumber, "", [](TfwGridColumn& c) { return Variant(c.MinWidth()); },
         [](TfwGridColumn& c, const Variant& v) { c.MinWidth = std::max(1, int(v.ToInt())); }},
     {"Band", gcocBandIndex, HasBands, kPlaces, "", [](TfwGridColumn& c) { return Place(c.BandIndex()); },

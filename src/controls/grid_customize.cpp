@@ -86,17 +86,24 @@ void TfwGridSite::Customize(bool open)
     if (view_.OnCustomization) view_.OnCustomization(view_);
 }
 
+static constexpr int kMargins = 2 * GridTheme::kMargin + 3;
+
+int TfwGridSite::HeadingWidth(const TfwGridColumn& item) const
+{
+    constexpr int kSortMark = 12;
+    return theme_.TextWidth(item.DisplayCaption()) + kMargins + (item.GetSortOrder() == SortOrder::None ? 0 : kSortMark);
+}
+
 int TfwGridSite::BestWidth(TfwGridColumn& item)
 {
-    constexpr int kMargins = 2 * GridTheme::kMargin + 3, kSortMark = 12;
-    int width = theme_.TextWidth(item.DisplayCaption()) + kMargins + (item.GetSortOrder() == SortOrder::None ? 0 : kSortMark);
+    const int width = HeadingWidth(item);
     const std::vector<int>& order = data_.Order();
     const int most = view_.OptionsBehavior.BestFitMaxRecordCount();
     const size_t count = most > 0 ? std::min(size_t(most), order.size()) : order.size();
     int widest = 0;
     for (size_t i = 0; i < count; ++i) widest = std::max(widest, theme_.TextWidth(item.TextOf(order[i])));
     const int indent = data_.IsTree() && item.Index() == 0 ? 3 * GridTheme::kIndent : 0;
-    return std::max({width, widest + kMargins + indent, item.MinWidth()});
+    return std::max(theme_.Kept(std::max(width, widest + kMargins + indent)), item.MinWidth());
 }
 
 TfwGridSite* TfwGridView::Site() const { return dynamic_cast<TfwGridSite*>(observer_); }

@@ -2,12 +2,16 @@
 #include <algorithm>
 #include <map>
 
-void GridLayout::Arrange(const TfwGridView& view, const GridTheme& theme, int width)
+void GridLayout::Arrange(const TfwGridView& view, const GridTheme& theme, int width, bool onPaper)
 {
     *this = {};
     items_ = view.VisibleItems();
+    if (onPaper) {
+        std::erase_if(items_, [](const TfwGridColumn* item) { return !item->Options.Printing(); });
+        emptyBand_ = 0;
+    }
     if (view.GetKind() == TfwGridView::Kind::Card) {
-        cardWidth = std::max(80, view.OptionsView.CardWidth());
+        cardWidth = theme.Shown(std::max(80, view.OptionsView.CardWidth()));
         for (const TfwGridColumn* item : items_)
             cardCaptions = std::max(cardCaptions, theme.TextWidth(item->DisplayCaption()) + 5 * GridTheme::kMargin);
         cardCaptions = std::clamp(cardCaptions, cardWidth * 2 / 5, cardWidth * 3 / 5);
@@ -19,7 +23,8 @@ void GridLayout::Arrange(const TfwGridView& view, const GridTheme& theme, int wi
     if (view.GetKind() == TfwGridView::Kind::Banded)
         ArrangeBands(view, theme);
     else
-        columnsWidth = ArrangeColumns(items_, 0, 0, Part::Middle);
+        columnsWidth = ArrangeColumns(theme, items_, 0, 0, Part::Middle);
+    std::erase_if(bands, [](const Band& band) { return band.rect.width() == 0; });
     if (leftWidth_ * 2 > width) { // what stands still would leave the rest too little room
         leftWidth_ = 0;
         for (Cell& cell : cells)
@@ -43,12 +48,12 @@ void GridLayout::Arrange(const TfwGridView& view, const GridTheme& theme, int wi
 }
 
 // Places are in text lines here; Arrange turns them into pixels. Answers the width taken.
-int GridLayout::ArrangeColumns(const std::vector<TfwGridColumn*>& columns, int x, int wanted, Part part)
+int GridLayout::ArrangeColumns(const GridTheme& theme, const std::vector<TfwGridColumn*>& columns, int x, int wanted, Part part)
 {
     std::map<int, std::vector<TfwGridColumn*>> rows;
     for (TfwGridColumn* column : columns)
         rows[column->View().GetKind() == TfwGridView::Kind::Banded ? column->RowIndex() : 0].push_back(column);
-    const auto widthOf = [](const TfwGridColumn* c) { return std::max(c->Width(), c->MinWidth()); };
+    const auto widthOf = [&](const TfwGridColumn* c) { return theme.Shown(std::max(c->Width(), c->MinWidth())); };
     int width = wanted;
     for (const auto& [index, row] : rows) {
         int sum = 0;
@@ -75,7 +80,7 @@ int GridLayout::ArrangeColumns(const std::vector<TfwGridColumn*>& columns, int x
     return width;
 }
 
-int GridLayout::ArrangeBand(const TfwGridView& view, int index, int x, int level, Part part)
+int GridLayout::ArrangeBand(const TfwGridView& view, const GridTheme& theme, int index, int x, int level, Part part)
 {
     TfwGridBand& band = view.Bands.Items(index);
     levels_ = std::max(levels_, level + 1);
@@ -89,15 +94,14 @@ int GridLayout::ArrangeBand(const TfwGridView& view, int index, int x, int level
             children.push_back(i);
     std::ranges::stable_sort(children, {}, [&](int i) { return view.Bands.Items(i).ColIndex(); });
 
-    constexpr int kEmptyBand = 60;
-    int width = own.empty() ? 0 : ArrangeColumns(own, x, children.empty() ? band.Width() : 0, part);
-    for (int child : children) width += ArrangeBand(view, child, x + width, level + 1, part);
-    if (width == 0) width = std::max(band.Width(), kEmptyBand);
+    int width = own.empty() ? 0 : ArrangeColumns(theme, own, x, children.empty() ? theme.Shown(band.Width()) : 0, part);
+    for (int child : children) width += ArrangeBand(view, theme, child, x + width, level + 1, part);
+    if (width == 0 && emptyBand_ > 0) width = theme.Shown(std::max(band.Width(), emptyBand_));
     bands[place].rect = QRect(x, level, width, children.empty() ? 0 : 1); // a band without others below reaches down to the headers
     return width;
 }
 
-void GridLayout::ArrangeBands(const TfwGridView& view, const GridTheme&)
+void GridLayout::ArrangeBands(const TfwGridView& view, const GridTheme& theme)
 {
     std::vector<int> top;
     for (int i = 0; i < view.Bands.Count(); ++i) {
@@ -111,7 +115,7 @@ void GridLayout::ArrangeBands(const TfwGridView& view, const GridTheme&)
     };
     std::ranges::stable_sort(top, {}, [&](int i) { return std::pair(side(i), view.Bands.Items(i).ColIndex()); });
     for (int band : top) {
-        const int width = ArrangeBand(view, band, columnsWidth, 0, side(band));
+        const int width = ArrangeBand(view, theme, band, columnsWidth, 0, side(band));
         if (side(band) == Part::Left) leftWidth_ += width;
         if (side(band) == Part::Right) rightWidth_ += width;
         columnsWidth += width;

@@ -19,7 +19,7 @@ public:
         Part part = Part::Middle;
     };
 
-    void Arrange(const TfwGridView& view, const GridTheme& theme, int width); // width of the window that shows it
+    void Arrange(const TfwGridView& view, const GridTheme& theme, int width, bool onPaper = false); // width of what shows it
 
     std::vector<Cell> cells; // in the order of VisibleItems
     std::vector<Band> bands;
@@ -48,11 +48,12 @@ public:
 
 private:
     void ArrangeBands(const TfwGridView& view, const GridTheme& theme);
-    int ArrangeBand(const TfwGridView& view, int band, int x, int level, Part part);
-    int ArrangeColumns(const std::vector<TfwGridColumn*>& columns, int x, int wanted, Part part);
+    int ArrangeBand(const TfwGridView& view, const GridTheme& theme, int band, int x, int level, Part part);
+    int ArrangeColumns(const GridTheme& theme, const std::vector<TfwGridColumn*>& columns, int x, int wanted, Part part);
     void FitColumns(const TfwGridView& view, int room);
 
     std::vector<TfwGridColumn*> items_;
+    int emptyBand_ = 60; // how wide a band without columns is; 0: it is left out
     int leftWidth_ = 0, rightWidth_ = 0;
     int lines_ = 1, levels_ = 0; // text lines of a record, levels of band headers
 };

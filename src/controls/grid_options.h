@@ -153,6 +153,7 @@ struct GridItemOptions : PropertyOwner {
     Property<bool> HorzSizing{this, "HorzSizing", true};
     Property<bool> IncSearch{this, "IncSearch", true};
     Property<bool> Moving{this, "Moving", true};
+    Property<bool> Printing{this, "Printing", true};
     Property<::ShowEditButtons> ShowEditButtons{this, "ShowEditButtons", ::ShowEditButtons::Never};
     Property<bool> SortByDisplayText{this, "SortByDisplayText"};
     Property<bool> Sorting{this, "Sorting", true};

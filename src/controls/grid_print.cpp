@@ -22,7 +22,7 @@ public:
         , painter_(&device)
     {
         const QRectF paper = device.pageLayout().paintRect(QPageLayout::Inch);
-        layout_.Arrange(view, theme_, int(paper.width() * kScreenDpi));
+        layout_.Arrange(view, theme_, int(paper.width() * kScreenDpi), true);
         layout_.groupBoxHeight = layout_.indicator = 0;
         const bool isCard = view.GetKind() == TfwGridView::Kind::Card;
         const double wanted = isCard ? 0 : layout_.ContentWidth();
@@ -131,8 +131,9 @@ private:
 
 QFont PaperFont()
 {
+    constexpr int kPixels = 12; // however large the letters on the screen are
     QFont font = QApplication::font();
-    font.setPixelSize(QFontInfo(font).pixelSize());
+    font.setPixelSize(kPixels);
     return font;
 }
 

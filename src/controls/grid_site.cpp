@@ -9,6 +9,7 @@
 #include <QScopeGuard>
 #include <QScrollBar>
 #include <algorithm>
+#include <limits>
 
 using Area = TfwGridSite::Hit::Area;
 
@@ -192,6 +193,8 @@ void TfwGridSite::Settle()
     if (settling_) return;
     settling_ = true;
     const auto done = qScopeGuard([this] { settling_ = false; });
+    Arrange();
+    ShowHeadings();
     for (int round = 0; round < 2; ++round) { // a scroll bar that comes takes room from the others
         Arrange();
         const int step = CardsInLine(), last = LastTopLine();
@@ -319,6 +322,22 @@ int TfwGridSite::ContentHeight(int most)
         height += isCard ? painter.CardHeight(shown.record) + layout_.cardGap : painter.LineHeight(shown);
     }
     return std::min(height, most);
+}
+
+// Cut headings look alike. They may be wider while there is room on the right, or where one has to scroll anyway.
+void TfwGridSite::ShowHeadings()
+{
+    if (!isVisible() || layout_.headerHeight == 0 || view_.OptionsView.ColumnAutoWidth()) return;
+    const int free = viewport()->width() - layout_.ContentWidth();
+    const int forRows = verticalScrollBar()->isVisible() ? 0 : verticalScrollBar()->sizeHint().width(); // their scroll bar may come yet
+    int room = free < 0 ? std::numeric_limits<int>::max() : free - forRows;
+    const auto cells = layout_.cells; // they are placed anew with each change
+    for (const GridLayout::Cell& cell : cells) {
+        const int wanted = std::min(HeadingWidth(*cell.item) - cell.header.width(), room);
+        if (wanted <= 0 || cell.item->KeepsWidth || cell.item->LineCount() > 1 || cell.item->Width() <= 0) continue;
+        cell.item->Width = std::max(cell.item->Width(), theme_.Kept(cell.header.width() + wanted));
+        room -= wanted;
+    }
 }
 
 // Details: the panel lives only while its line is on the screen.
@@ -516,8 +535,12 @@ void TfwGridSite::Paint(QPainter& painter)
     painter.fillRect(0, filled, area.width(), viewport()->height() - filled,
         view_.Styles.Background.Color.value_or(isCard ? theme_.header : theme_.background));
     if (data_.Lines().empty()) {
+        const bool isRead = !data_.IsBound() || (data_.GetDataSet() && data_.GetDataSet()->Active());
+        const QString none = !view_.MissingChoice.isEmpty() ? view_.MissingChoice
+            : isRead                                        ? InLanguage("Žádné záznamy", "No records")
+                                                            : QString();
         painter.setPen(theme_.quietText);
-        theme_.DrawText(painter, area.adjusted(8, 0, -8, 0), InLanguage("Žádné záznamy", "No records"), Qt::AlignCenter);
+        theme_.DrawText(painter, area.adjusted(8, 0, -8, 0), none, Qt::AlignCenter);
     }
     const GridLine* above = nullptr;
     for (const ShownLine& shown : ShownLines()) {

@@ -72,7 +72,7 @@ public:
     GridLevelPanel* Detail() const { return detail_; }
     void Customize(bool open);
     bool IsCustomizing() const;
-    int BestWidth(TfwGridColumn& item);
+    int BestWidth(TfwGridColumn& item); // as columns keep it
 
     void Try(const std::function<void()>& action); // no error leaves an event handler: it is shown
     // Shows what went wrong; the program sets its own message window.
@@ -118,6 +118,8 @@ private:
     void Settle(); // layout and scroll bars as the view wants them now
     void Arrange();
     void SettleDetail();
+    void ShowHeadings();
+    int HeadingWidth(const TfwGridColumn& item) const;
     GridPainter Painter();
     QRect LinesArea() const;
     const std::vector<ShownLine>& ShownLines(); // those on the screen, top to bottom

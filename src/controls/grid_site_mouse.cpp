@@ -170,19 +170,24 @@ void TfwGridSite::MouseMoved(QMouseEvent& event)
 void TfwGridSite::SizeByDrag(const QPoint& by)
 {
     switch (drag_.what) {
-    case Drag::What::Size: drag_.item->Width = std::max(drag_.item->MinWidth(), drag_.width + by.x()); break;
+    case Drag::What::Size:
+        drag_.item->KeepsWidth = true;
+        drag_.item->Width = std::max(drag_.item->MinWidth(), theme_.Kept(drag_.width + by.x()));
+        break;
     case Drag::What::BandSize: { // its columns share what comes or goes
         const std::vector<TfwGridColumn*> columns = drag_.band->Columns();
         const int width = std::max(1, drag_.width + by.x());
         drag_.band->Width = 0;
-        for (size_t i = 0; i < std::min(columns.size(), drag_.widths.size()); ++i)
+        for (size_t i = 0; i < std::min(columns.size(), drag_.widths.size()); ++i) {
+            columns[i]->KeepsWidth = true;
             columns[i]->Width = std::max(columns[i]->MinWidth(), drag_.widths[i] * width / std::max(1, drag_.width));
+        }
         break;
     }
     case Drag::What::GroupHeight: view_.OptionsView.GroupRowHeight = std::max(theme_.rowHeight, drag_.width + by.y()); break;
     case Drag::What::CardSize: { // cards to the left of this edge grow too
         const int cards = std::max(1, (drag_.from.x() + layout_.cardGap) / (drag_.width + layout_.cardGap));
-        view_.OptionsView.CardWidth = std::max(80, drag_.width + by.x() / cards);
+        view_.OptionsView.CardWidth = std::max(80, theme_.Kept(drag_.width + by.x() / cards));
         break;
     }
     default: break;

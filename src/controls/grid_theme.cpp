@@ -1,4 +1,5 @@
 #include "controls/grid_theme.h"
+#include "controls/look.h"
 #include <QGlyphRun>
 #include <QPaintEngine>
 #include <QTextLayout>
@@ -36,6 +37,7 @@ QFont BoldOf(QFont font)
 GridTheme::GridTheme(const QFont& usual)
     : font(usual)
     , bold(BoldOf(usual))
+    , scale(LetterScale(usual))
     , plain_(font)
     , strong_(bold)
 {

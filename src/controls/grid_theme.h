@@ -19,6 +19,9 @@ struct GridTheme {
     QColor selection{0xCC, 0xE1, 0xF7}, idleSelection{0xE4, 0xE8, 0xEC}, accent{0x2F, 0x6F, 0xB5}, found{0xFF, 0xE0, 0x8A};
 
     int rowHeight, headerHeight, groupHeight;
+    double scale; // of widths, which are kept as for usual letters
+    int Shown(int width) const { return qRound(width * scale); }
+    int Kept(int shown) const { return qRound(shown / scale); }
     static constexpr int kIndicatorWidth = 12, kIndent = 18, kMargin = 4, kButton = 9;
 
     int TextWidth(QStringView text, bool isBold = false) const; // quick: by single letters

@@ -28,6 +28,7 @@ public:
     QString DisplayCaption() const; // the field's label where there is no caption
     Property<int> Width{this, "Width", 64};
     Property<int> MinWidth{this, "MinWidth", 20};
+    bool KeepsWidth = false; // the user chose it: the heading may be cut
     Property<int> Tag{this, "Tag"};
     Property<HeaderAlign> HeaderAlignmentHorz{this, "HeaderAlignmentHorz"};
     Property<VertAlign> HeaderAlignmentVert{this, "HeaderAlignmentVert", VertAlign::Center};
@@ -66,6 +67,7 @@ public:
     void SetGroupIndex(int index);
     // In a banded view: band, line of the band, place in that line, and how many text lines it is high. -1: in no band.
     int BandIndex() const { return band_; }
+    TfwGridBand* Band() const; // nullptr: the user took it away
     void SetBandIndex(int index);
     int RowIndex() const { return row_; }
     void SetRowIndex(int index);
@@ -271,6 +273,7 @@ public:
 
     void BeginUpdate() { DataController.BeginUpdate(); }
     void EndUpdate() { DataController.EndUpdate(); }
+    QString MissingChoice; // told in place of rows as long as nobody chose what to read
     void LayoutChanged(); // columns, bands or options
     virtual bool PaintWhole(QPainter&, const QRect&) { return false; } // for kinds without lines; true: painted
     void Customize(bool open); // the column chooser

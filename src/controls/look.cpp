@@ -8,8 +8,11 @@
 #include <QProxyStyle>
 #include <QStyleOption>
 #include <QTranslator>
+#include <algorithm>
 
 namespace {
+constexpr int kUsualPoints = 9, kUsualPixels = 12;
+
 // Scroll bars are painted again with every step of every list: plain areas take a tenth of the time of shaded ones.
 class FlatStyle : public QProxyStyle {
 public:
@@ -49,11 +52,17 @@ public:
 };
 }
 
+double LetterScale(const QFont& font) { return std::max(1., double(QFontInfo(font).pixelSize()) / kUsualPixels); }
+
+int ForLetters(int width) { return qRound(width * LetterScale(QApplication::font())); }
+
 void SetUpLook(QApplication& app)
 {
     QLocale::setDefault(QLocale(QLocale::Czech, QLocale::CzechRepublic));
     QApplication::setStyle(new FlatStyle);
-    QApplication::setFont(QFont("DejaVu Sans", 9));
+    QFont font("DejaVu Sans");
+    font.setPointSizeF(std::max<double>(kUsualPoints, QFontInfo(QApplication::font("QMenu")).pointSizeF()));
+    QApplication::setFont(font);
 
     QPalette colors(QColor(0xF6, 0xF6, 0xF6));
     colors.setColor(QPalette::Window, QColor(0xF6, 0xF6, 0xF6));

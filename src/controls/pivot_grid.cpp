@@ -251,7 +251,7 @@ void TfwDBPivotGrid::mouseMoveEvent(QMouseEvent* event)
     at_ = event->pos();
     if (sized_) {
         TfwPivotField* field = sized_;
-        field->Width = std::max(20, sizedFrom_ + at_.x() - from_.x());
+        field->Width = std::max(20, sizedFrom_ + theme_.Kept(at_.x() - from_.x()));
         sized_ = field; // the change forgot it
     } else if (pressed_ && Data.OptionsCustomize.Moving()
         && (dragging_ || (at_ - from_).manhattanLength() >= QApplication::startDragDistance())) {
@@ -358,7 +358,7 @@ void TfwDBPivotGrid::ApplyBestFit(TfwPivotField* only)
     constexpr int kMargins = 2 * GridTheme::kMargin + 4, kMostRows = 1000;
     Data.BeginUpdate();
     const auto fit = [&](TfwPivotField* field, int width) {
-        if (field && (!only || field == only)) field->Width = width + kMargins;
+        if (field && (!only || field == only)) field->Width = theme_.Kept(width + kMargins);
     };
     QHash<TfwPivotField*, int> widths;
     const int rows = std::min(int(Data.Rows().lines.size()), kMostRows);

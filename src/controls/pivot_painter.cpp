@@ -23,8 +23,9 @@ PivotPainter::PivotPainter(const TfwPivotData& data, const GridTheme& theme, con
     const int strip = theme.headerHeight + 2 * kStripGap;
     int x = area.left();
     levelEdges_ = {x};
-    for (const TfwPivotField* field : rows_.fields) levelEdges_.push_back(x += field ? std::max(20, field->Width()) : kDataCaptionWidth);
-    if (rows_.fields.empty()) levelEdges_.push_back(x += kDataCaptionWidth);
+    for (const TfwPivotField* field : rows_.fields)
+        levelEdges_.push_back(x += theme.Shown(field ? std::max(20, field->Width()) : kDataCaptionWidth));
+    if (rows_.fields.empty()) levelEdges_.push_back(x += theme.Shown(kDataCaptionWidth));
 
     int y = area.top();
     if (!onPaper && view.FilterFields()) {
@@ -79,7 +80,7 @@ void PivotPainter::PlaceFields(PivotArea area, QRect room)
 int PivotPainter::ColumnWidth(int column) const
 {
     const TfwPivotField* field = rows_.lines.empty() ? nullptr : data_.DataFieldAt(0, column);
-    return field ? std::max(20, field->Width()) : kDataCaptionWidth;
+    return theme_.Shown(field ? std::max(20, field->Width()) : kDataCaptionWidth);
 }
 
 QRect PivotPainter::FilterButton(const QRect& chip)

@@ -1,5 +1,6 @@
 #include "controls/search_combo.h"
 #include "controls/grid.h"
+#include "controls/look.h"
 #include <QKeyEvent>
 
 namespace {
@@ -89,7 +90,7 @@ bool TfwCustomSearchComboBox::PreparePopup()
         column.Width = width;
         sum += width;
     }
-    const int room = width() - kListFrame - kScrollBarRoom;
+    const int room = int((width() - kListFrame - kScrollBarRoom) / LetterScale(font()));
     if (sum < room && found_->ItemCount() > 0) {
         TfwGridColumn& last = found_->Items(found_->ItemCount() - 1);
         last.Width = last.Width() + room - sum;
@@ -102,7 +103,7 @@ QSize TfwCustomSearchComboBox::PopupSize()
 {
     int width = 0;
     for (int i = 0; i < found_->ItemCount(); ++i) width += found_->Items(i).Width();
-    return {std::max(width, this->width() - kListFrame), kListHeight};
+    return {std::max(ForLetters(width), this->width() - kListFrame), ForLetters(kListHeight)};
 }
 
 bool TfwCustomSearchComboBox::HandleKey(QKeyEvent& key)

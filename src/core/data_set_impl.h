@@ -70,6 +70,7 @@ public:
 
     IfwSQL& GetSQLIntf() override { return sql_; }
     IfwDSFactory& GetFactory() const override { return *factory_; }
+    QStringList GetTableKeys() const override { return columns_.empty() ? QStringList() : Writer().KeyFields(); }
     bool HasMoreRows() const override;
     void FetchMore(bool all) override;
     bool AskPointReached() const override;

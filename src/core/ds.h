@@ -85,6 +85,7 @@ public:
 
     virtual IfwSQL& GetSQLIntf() = 0;
     virtual IfwDSFactory& GetFactory() const = 0;
+    virtual QStringList GetTableKeys() const = 0; // fields that are keys of the tables that an open one writes to, joined ones too
 
     // A text with /*INCLOAD*/ is loaded in blocks, ordered by its key last (IfwSQL::SetKeyField): so the next rows are found without the
     // ones before.

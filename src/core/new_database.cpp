@@ -1,16 +1,14 @@
 #include "core/new_database.h"
+#include "base/system.h"
 #include "core/app.h"
 #include "core/password.h"
-#include <QCoreApplication>
 #include <QDir>
 #include <QFile>
 
 QString FindDatabaseScripts()
 {
-    QDir folder(QCoreApplication::applicationDirPath());
-    while (!folder.exists(QStringLiteral("database/schema")))
-        if (!folder.cdUp()) return {};
-    return folder.filePath(QStringLiteral("database"));
+    const QString schema = FindBesideProgram(QStringLiteral("database/schema"));
+    return schema.isEmpty() ? QString() : QFileInfo(schema).path();
 }
 
 namespace {

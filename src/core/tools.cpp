@@ -13,6 +13,11 @@ struct BuiltInMacro {
     const char* name;
     Variant (*value)();
 };
+QString OfOrganisation(const char* column)
+{
+    return GetDB().Value(QStringLiteral("SELECT TOP 1 %1 FROM sysOrganiz").arg(QLatin1StringView(column))).ToText();
+}
+
 const BuiltInMacro kBuiltInMacros[] = {
     {":Date", [] { return Variant(GetDB().DateToSQL(DateTime::Now())); }},
     {":Date+1", [] { return Variant(GetDB().DateToSQL(DateTime(QDate::currentDate().addDays(1)))); }},
@@ -21,6 +26,10 @@ const BuiltInMacro kBuiltInMacros[] = {
     {":UserName", [] { return Variant(VarToSQLStr(GetApp().GetUserLogin())); }},
     {":UserFullName", [] { return Variant(VarToSQLStr(GetApp().GetUserName())); }},
     {":Lang", [] { return Variant(GetApp().GetLanguageID()); }},
+    {":OrgName", [] { return Variant(VarToSQLStr(OfOrganisation("orgNazev"))); }},
+    {":OrgShortName", [] { return Variant(VarToSQLStr(OfOrganisation("orgZkracNazev"))); }},
+    {":OrgID", [] { return Variant(VarToQuotedStr(GetApp().GetObjectGroupID())); }},
+    {"OrgID", [] { return Variant(GetApp().GetObjectGroupID()); }},
     {"ActualDB", [] { return Variant(GetDB().GetDatabaseName()); }},
     {":ActualDB", [] { return Variant(VarToSQLStr(GetDB().GetDatabaseName())); }},
     {"ActualDBHost", [] { return Variant(GetDB().GetServerName()); }},

@@ -4,11 +4,14 @@
 #include "exports/export.h"
 #include "payroll/calc/formulas.h"
 #include "payroll/calc/rounding.h"
+#include "payroll/calc/wage_codes.h"
 #include "payroll/registers/employment_rules.h"
 #include "payroll/registers/payroll_parameters.h"
 #include "payroll/registers/shared_data.h"
 #include <functional>
 #include <unordered_map>
+
+namespace codes = payroll::codes;
 
 namespace {
 
@@ -24,7 +27,8 @@ FileFormat FormatOf(EmployeeExport kind)
     return kind == EmployeeExport::Terminals ? FileFormat{"ALTEC", kTerminalFormat} : FileFormat{"VEZOV", kAttendanceFormat};
 }
 
-// %1 the period, %2 whether pay is shown for all categories, %3 whether all of category A do piece work
+// %1 the period, %2 whether pay is shown for all categories, %3 whether all of category A do piece work, %4 and %5 the codes of the wage
+// and of what is added to a salary
 constexpr char kForTerminals[] = R"(
 SELECT kdaId, kdaBezPPV, kdaCisPrac, kdoInternalName, kdoPTCislo, hsCislo AS HS, saaProfCis AS Profese, K.cisKod AS Kategorie,
   CASE WHEN pay IN (1, 3) OR (%3=1 AND K.cisNumKod=1) THEN 'U' WHEN pay=5 THEN 'C' ELSE 'O' END AS FormaMzdy,
@@ -37,9 +41,9 @@ FROM kdaPracPom INNER JOIN kdOsoba ON kdoId=kda_kdoId INNER JOIN cisStred ON hsI
 INNER JOIN cisCisel K ON K.cisId=saaKateg_cisId
 OUTER APPLY (SELECT cisNumKod/10 AS pay FROM cisCisel WHERE cisId=saaZv_cisId) Z
 OUTER APPLY (SELECT CASE WHEN K.cisNumKod<6 OR %2=1 THEN 1 ELSE 0 END AS shown) S
-OUTER APPLY (SELECT TOP 1 * FROM kdMesSazby WHERE kdm_kdaId=kdaId AND kdm_mdkodId=1310 AND
+OUTER APPLY (SELECT TOP 1 * FROM kdMesSazby WHERE kdm_kdaId=kdaId AND kdm_mdkodId=%4 AND
   dbo.acfPlati4Obdobi(kdmDatZac, kdmDatKonec, %1)=1 ORDER BY kdmDatZac DESC, kdmId DESC) W
-OUTER APPLY (SELECT TOP 1 * FROM kdMesSazby WHERE kdm_kdaId=kdaId AND kdm_mdkodId=1490 AND
+OUTER APPLY (SELECT TOP 1 * FROM kdMesSazby WHERE kdm_kdaId=kdaId AND kdm_mdkodId=%5 AND
   dbo.acfPlati4Obdobi(kdmDatZac, kdmDatKonec, %1)=1 ORDER BY kdmDatZac DESC, kdmId DESC) A
 WHERE dbo.acfPlati4Obdobi(kdaDatVzPv, kdaDatKonPV, %1)=1)";
 
@@ -48,7 +52,7 @@ SELECT kdaId, kdaCisPrac, kdaDatVzPV, kdaDatKonPV, kdoOsCis, kdoJmeno, kdoPrijme
 FROM kdaPracPom INNER JOIN kdOsoba ON kdoId=kda_kdoId LEFT JOIN cisStred ON hsId=kdaHs_hsId
 WHERE dbo.acfPlati4Obdobi(kdaDatVzPv, kdaDatKonPV, %1)=1)";
 
-// %2 the column of the assignment: a cost centre or a position
+// %2 the column of the assignment: a cost centre or a position; %3 the wage's code
 constexpr char kForInterface[] = R"(
 SELECT kdaId, kda_kdoId, kdoOsCis, kdoInternalName, kdoPrijmeni, kdoJmeno, kdoPohlavi, kdoTitul, kdoTitulZa,
   LTRIM(ISNULL(kdoTitul, '')+' '+ISNULL(kdoTitulZa, '')) AS Titul, kdoDatNar, kdoRodCislo,
@@ -67,7 +71,7 @@ FROM kdaPracPom K INNER JOIN kdOsoba ON kdoId=kda_kdoId LEFT JOIN cisStred ON hs
 LEFT JOIN EntityItem P ON P.eitID=kda_pwpId LEFT JOIN cisCisel M ON M.cisId=kdoRodStav_cisId LEFT JOIN cisCisel R ON R.cisId=kdaRPVduvod_cisId
 LEFT JOIN cisCisel C ON C.cisId=saaKateg_cisId LEFT JOIN cisCisel G ON G.cisId=kdaSkupPrac_cisId
 LEFT JOIN cisCisel D ON D.cisId=kdaPPVDruh_cisId LEFT JOIN cisSubject ON subId=kdaAgentura_subId
-OUTER APPLY (SELECT TOP 1 kdmTarifTrida, kdmDatZac FROM kdMesSazby WHERE kdm_kdaId=kdaId AND kdm_mdkodId=1310 AND kdmTarifTrida>'' AND
+OUTER APPLY (SELECT TOP 1 kdmTarifTrida, kdmDatZac FROM kdMesSazby WHERE kdm_kdaId=kdaId AND kdm_mdkodId=%3 AND kdmTarifTrida>'' AND
   dbo.acfPlati4Obdobi(kdmDatZac, kdmDatKonec, %1)=1 ORDER BY kdmDatZac DESC, kdmId DESC) W
 WHERE dbo.acfPlati4Obdobi(kdaDatVzPv, K.kdaDatKonPV, %1)=1)";
 
@@ -146,11 +150,15 @@ QString EmployeesSQL(const EmployeeChoice& choice)
     case EmployeeExport::Terminals: {
         const bool hasStaff = std::ranges::any_of(choice.categories, [](int one) { return one >= kFirstOfStaff && one <= kLastOfStaff; });
         return QString::fromUtf8(kForTerminals)
-                   .arg(period, QString::number(choice.withSalaries && hasStaff), QString::number(customer.hasPieceWorkers))
+                   .arg(period, QString::number(choice.withSalaries && hasStaff), QString::number(customer.hasPieceWorkers),
+                       QString::number(codes::kBasicWage), QString::number(codes::kSalaryPremium))
             + " AND K.cisNumKod IN (" + (choice.categories.isEmpty() ? "0" : Joined(choice.categories)) + ')' + visible;
     }
     case EmployeeExport::Attendance: return QString::fromUtf8(kForAttendance).arg(period) + visible;
-    default: return QString::fromUtf8(kForInterface).arg(period, QString(customer.assignsCentres ? "kdaHs_hsId" : "kda_pwpId")) + visible;
+    default:
+        return QString::fromUtf8(kForInterface)
+                   .arg(period, QString(customer.assignsCentres ? "kdaHs_hsId" : "kda_pwpId"), QString::number(codes::kBasicWage))
+            + visible;
     }
 }
 

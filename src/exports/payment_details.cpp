@@ -1,7 +1,7 @@
 #include "exports/payment_details.h"
 #include "core/query_rows.h"
 #include "data/data_set.h"
-#include "payroll/calc/parameters.h"
+#include "payroll/registers/payroll_parameters.h"
 #include "payroll/registers/texts.h"
 
 namespace parameter = payroll::parameter;
@@ -26,19 +26,9 @@ std::span<const DetailCheck> DetailChecks() { return kChecks; }
 
 PaymentParams LoadPaymentParams(int period)
 {
-    PaymentParams params;
-    QueryRows row("SELECT par_tpId, parValNum, parValText FROM mzdParams WHERE par_tpId IN (@fee,@variable,@constant) AND @period BETWEEN "
-                  "CONVERT(varchar(6),ISNULL(parPlatiOd,'2000-01-01'),112) AND CONVERT(varchar(6),ISNULL(parPlatiDo,'2100-01-01'),112) "
-                  "ORDER BY parPlatiOd, parId",
-        {{"period", QString::number(period)}, {"fee", int(parameter::bulkPaymentFee)}, {"variable", int(parameter::variableSymbol)},
-            {"constant", int(parameter::constantSymbol)}});
-    while (row.Next()) {
-        const int type = row.Int("par_tpId");
-        if (type == parameter::bulkPaymentFee) params.fee = row["parValNum"].ToDouble();
-        if (type == parameter::variableSymbol) params.variable = row.Text("parValText");
-        if (type == parameter::constantSymbol) params.constant = row.Text("parValText");
-    }
-    return params;
+    return {.fee = GetPayrollParameter(parameter::bulkPaymentFee, period).ToDouble(),
+        .variable = GetPayrollParameter(parameter::variableSymbol, period).ToText(),
+        .constant = GetPayrollParameter(parameter::constantSymbol, period).ToText()};
 }
 
 QString ExpandSymbolPlaceholders(const QString& symbol, PaymentSymbol kind, int period, const PaymentParams& params)

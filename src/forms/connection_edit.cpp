@@ -7,6 +7,7 @@
 #include "core/secrets.h"
 #include "forms/modal_form.h"
 #include <QBoxLayout>
+#include <QLabel>
 
 namespace {
 
@@ -24,6 +25,13 @@ public:
                                           Text("conLogin", InLanguage("Uživatel", "User")).Free().Wide(),
                                           Text("conPass", InLanguage("Heslo", "Password")).Set("EchoMode", "eemPassword").Free().Wide()}),
                 this));
+        auto* const hint = new QLabel(InLanguage("Například: Host=server;Database=Dochazka;Login=#LOGIN#;Pswd=#PASS#\n#LOGIN# a #PASS# "
+                                                 "zastupují uživatele a heslo z polí výše.",
+                                          "For example: Host=server;Database=Attendance;Login=#LOGIN#;Pswd=#PASS#\n#LOGIN# and #PASS# "
+                                          "stand for the user and the password above."),
+            this);
+        hint->setWordWrap(true);
+        rows->addWidget(hint);
         auto* const buttons = new QHBoxLayout;
         buttons->addStretch(1);
         AddButton(*buttons, *this, "btnOK", "&OK", [this] { accept(); })->setDefault(true);

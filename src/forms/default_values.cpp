@@ -1,7 +1,9 @@
 #include "forms/default_values.h"
+#include "base/formats.h"
 #include "core/app.h"
 #include "core/db.h"
 #include "core/tools.h"
+#include "forms/forms_sys.h"
 #include "forms/mdi_form.h"
 #include "shell/guard.h"
 #include <QDataStream>
@@ -14,6 +16,26 @@ constexpr QLatin1StringView kLineBreak("/nr/");
 bool IsMemo(const Field& field) { return field.Type() == FieldType::Memo || field.Type() == FieldType::FormattedMemo; }
 bool IsListed(const QString& list, const Field& field) { return list.contains('/' + field.Name() + '/', Qt::CaseInsensitive); }
 bool KeepsForAll() { return GetApp().IsAdmin() || GetApp().CanEditDefaults(); }
+
+// A key tells one record from all others: a new one that began with it would belong to somebody else.
+bool IsKey(const Field& field)
+{
+    const IfwDEO* const data = GetDEOIntf(&field.GetDataSet(), true);
+    return data && data->GetTableKeys().contains(field.Name(), Qt::CaseInsensitive);
+}
+
+bool ConfirmsSaving()
+{
+    const QString forWhom = KeepsForAll() ? InLanguage("všem uživatelům, kteří nemají vlastní. Smazat je lze ve „Výchozí hodnoty“.",
+                                "for all users who have none of their own. They can be deleted in \"Default values\".")
+                                          : InLanguage("jen vám. Smazat je může správce ve „Výchozí hodnoty“.",
+                                              "for you only. An administrator can delete them in \"Default values\".");
+    return FwMessageDlg(InLanguage("Uložit hodnoty tohoto záznamu jako výchozí? Nové záznamy jimi budou začínat ",
+                            "Save the values of this record as default ones? New records will begin with them ")
+                   + forWhom,
+               DialogType::Confirmation, mbYesNo)
+        == DialogResult::Yes;
+}
 
 bool IsStorable(const Field& field)
 {
@@ -130,6 +152,12 @@ void TfwDefValuesStore::SetFormView(const QString& formView)
     Reload();
 }
 
+void TfwDefValuesStore::SetForm(const QString& formName)
+{
+    const IfwFormRegInfo& form = GetFormsSys().GetFormRegInfo(formName);
+    SetFormView(form.GetViewID().isEmpty() ? form.GetFormID() : form.GetViewID());
+}
+
 void TfwDefValuesStore::Reload()
 {
     sets_.clear();
@@ -153,7 +181,7 @@ void TfwDefValuesStore::ApplyDefaults(DataSet& dataSet, bool onlyEmpty, const QS
     for (const QString& line : lines->second) {
         const qsizetype equals = line.indexOf('=');
         Field* const field = equals > 0 ? dataSet.FindField(line.left(equals)) : nullptr;
-        if (!field || (onlyEmpty && !field->IsNull()) || IsListed(exclude, *field)) continue;
+        if (!field || (onlyEmpty && !field->IsNull()) || IsListed(exclude, *field) || IsKey(*field)) continue;
         try {
             field->SetValue(FromStoredText(*field, line.mid(equals + 1)));
         } catch (const Error&) { // a value that the field can't hold any more
@@ -163,14 +191,15 @@ void TfwDefValuesStore::ApplyDefaults(DataSet& dataSet, bool onlyEmpty, const QS
 
 void TfwDefValuesStore::SaveDefaults(DataSet& dataSet, const QString& condition, const QString& include, const QString& exclude)
 {
-    if (!loaded_) return;
+    if (!loaded_ || !ConfirmsSaving()) return;
     const CursorGuard cursor(CursorKind::Hourglass);
     try {
         Sets sets = Read(CurrentImage());
         QStringList lines;
         for (int i = 0; i < dataSet.FieldCount(); ++i) {
             const Field& field = dataSet.GetField(i);
-            if (IsStorable(field) && !field.IsNull() && !IsListed(exclude, field) && (include.isEmpty() || IsListed(include, field)))
+            if (IsStorable(field) && !field.IsNull() && !IsKey(field) && !IsListed(exclude, field)
+                && (include.isEmpty() || IsListed(include, field)))
                 lines.append(field.Name() + '=' + ToStoredText(field));
         }
         sets[{dataSet.objectName(), condition}] = lines;

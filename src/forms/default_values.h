@@ -11,6 +11,7 @@ QString FromStoredLine(QString text);
 class TfwDefValuesStore {
 public:
     void SetFormView(const QString& formView); // its frvID; loads
+    void SetForm(const QString& formName); // as the user sees it
     void Reload();
 
     // Into the record being inserted or edited. Lists of fields: "/kdoId/kdoOsCis/"; the condition tells several sets of values apart.

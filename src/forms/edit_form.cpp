@@ -23,8 +23,7 @@ QString TfwEditForm::GetFormName() const
 bool TfwEditForm::InitEditForm()
 {
     storage_ = std::make_unique<TfwFormStorage>(GetFormName());
-    const IfwFormRegInfo& info = GetFormsSys().GetFormRegInfo(GetFormName());
-    defValues_.SetFormView(info.GetViewID().isEmpty() ? info.GetFormID() : info.GetViewID());
+    defValues_.SetForm(GetFormName());
     for (CustomEdit* edit : DescendantsOf<CustomEdit>(*this)) { // what a lookup's list doesn't offer is made in another form
         const EditProperties& settings = edit->ActiveProperties();
         if (edit->Binding() && dynamic_cast<const LookupProperties*>(&settings) && !settings.OnButtonClick)

@@ -171,11 +171,10 @@ void TfrmEditList::ToggleNotEnded()
 void TfrmEditList::ShowSwitch()
 {
     if (!hasSwitch_) return;
-    const int band = View().GetColumnByFieldName("Plati")->BandIndex();
-    if (band < 0)
-        FwMessageDlg(QStringLiteral("Smažte rozložení tabulky"), DialogType::Warning);
+    if (TfwGridBand* const band = View().GetColumnByFieldName("Plati")->Band())
+        band->Caption = QStringLiteral("Platnost (klik = %1)").arg(onlyNotEnded_ ? "vše" : NotEndedText());
     else
-        View().Bands.Items(band).Caption = QStringLiteral("Platnost (klik = %1)").arg(onlyNotEnded_ ? "vše" : NotEndedText());
+        FwMessageDlg(QStringLiteral("Smažte rozložení tabulky"), DialogType::Warning);
 }
 
 void TfrmEditList::ActionNotify(const QString& name, const std::any& data)
@@ -213,6 +212,7 @@ void TfrmEditList::ShowPage(bool ofRecord)
 {
     if (!pages_ || IsRecordPage() == ofRecord) return;
     pages_->setCurrentIndex(ofRecord ? 1 : 0);
+    ToolBar().SetActive(true); // a list below the record goes with its page
     ApplyRules();
     UpdateToolbar();
 }
@@ -250,6 +250,7 @@ void TfrmEditList::UpdateActionStates()
 
 void TfrmEditList::NewRecord()
 {
+    if (GetMainGrid() != GetGrid()) return TfwMDIForm::NewRecord();
     ShowPage(true);
     TfwMDIForm::NewRecord();
     if (!IsRecordPage()) return;
@@ -266,6 +267,7 @@ void TfrmEditList::TypeIntoNew(int first, int key)
 
 void TfrmEditList::DeleteRecord()
 {
+    if (GetMainGrid() != GetGrid()) return TfwMDIForm::DeleteRecord();
     const int before = Rows().RecordCount();
     TfwMDIForm::DeleteRecord();
     if (Rows().RecordCount() != before) ShowPage(false);

@@ -175,6 +175,9 @@ void EditedGrid::AddColumn(const EditColumn& column, const Setup& setup)
         return;
     }
     Field& field = Rows().FieldByName(column.field);
+    for (const char* const name : {column.field, column.keyField}) // messages name both as the screen does
+        if (Field* const named = name ? Rows().FindField(name) : nullptr; named && named->DisplayLabel.isEmpty())
+            named->DisplayLabel = item.Caption();
     item.Width = column.width > 0 ? column.width : UsualColumnWidth(field);
     item.Options.Editing = !column.readOnly;
     if (column.beside) item.Tag = kBesideAnother;

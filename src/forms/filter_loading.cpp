@@ -197,6 +197,7 @@ void TfrmFilterParams::LoadDataSetParams(const QString& objectID, const QString&
         "dspoOrder FROM _Dsp2Object WHERE dspoObjectID=@object AND dspoValid=1) S ON S.dspo_dspID=P.dspID LEFT JOIN _SqlCommands C ON"
         " C.sqcID=P.dsp_sqcID WHERE L.lnt_obtID=25 AND L.lnt_lngID=@language AND P.dspValid<>0 ORDER BY S.dspoOrder",
         {{"object", objectID}, {"language", GetApp().GetLanguageID()}});
+    const bool isOfProcedure = HasReportHandler && HasReportHandler(); // it asks for days
     const QStringList used = CollectMacroNames(sql), usedElsewhere = CollectMacroNames(extraSQL);
     while (row.Next()) {
         const QString code = row["dspCode"].ToText();
@@ -210,7 +211,7 @@ void TfrmFilterParams::LoadDataSetParams(const QString& objectID, const QString&
             continue;
         }
         const bool isUsed = Names(used, code);
-        if (!isUsed && !Names(usedElsewhere, code) && !(HasReportHandler && HasReportHandler())) continue;
+        if (!isUsed && !Names(usedElsewhere, code) && !isOfProcedure) continue;
         if (all && Find(code)) continue;
         TfwParamCreateInfo info;
         info.name = code;
@@ -218,7 +219,7 @@ void TfrmFilterParams::LoadDataSetParams(const QString& objectID, const QString&
         info.editor = type.editor;
         info.value = value;
         info.ask = value.IsNull() || ask == AskParam::Always;
-        info.withTime = true;
+        info.withTime = !isOfProcedure;
         info.extra = !isUsed;
         info.lookupSQL = row["sqcCommand"].ToText();
         info.connection = row["sqc_conID"].ToText().trimmed();

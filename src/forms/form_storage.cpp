@@ -221,9 +221,10 @@ void TfwFormStorage::StoreHook(Hook hook, QObject& component, QByteArray& bytes)
             bytes = StoreBands(*view);
         break;
     case Hook::AfterRestore:
-        if (column)
+        if (column) {
+            column->KeepsWidth = true;
             ReadPlaces(*column, banded, bytes);
-        else if (banded)
+        } else if (banded)
             RestoreBands(*view, bytes);
         break;
     }

@@ -81,6 +81,7 @@ public:
         const std::vector<TfwParams>& paramSets = {}) = 0;
     // `sql` finds the records that "%s" stands for: their key, code and name. That of the chosen one is the group to open.
     virtual void PickRecordAndOpen(const QString& sql, const QString& container, const Variant& value) = 0;
+    virtual bool HasForm(const QString& name) = 0; // a form or container of that name can be made
     virtual bool HasFormRight(const QString& name, bool silent = false) = 0;
     // Whether the user sees all employees, for forms that show all of them (frmEverybody). Unless it is silent it tells him why not.
     // Whoever knows employees sets it.

@@ -100,22 +100,30 @@ TfwFormsImpl::TfwFormsImpl(IfwMainForm& mainForm)
         [this](QMdiSubWindow* frame) { Guarded([&] { WindowActivated(frame); }); });
 }
 
+// Another change of the focus inside this one would let the work area answer with a third, without end: the user's control gets it
+// afterwards.
 void TfwFormsImpl::FocusMoved(QWidget* focus)
 {
     TfwMDIForm* const form = FindMDIForm(focus);
     if (!form || !form->isVisible()) return; // a window that goes behind another gives the focus to some control of its own
-    static bool comesBack = false; // the control may hand the focus on to a part of it
-    if (!comesBackTo_ && (comesBackTo_ = form->WhereUserWas())) Later(&watcher_, [this] { comesBackTo_ = nullptr; });
-    if (comesBackTo_ && comesBackTo_ != focus && !comesBack) {
-        const QScopedValueRollback guard(comesBack, true);
-        return comesBackTo_->setFocus();
-    }
-    follower_.Follow(*focus);
+    const auto frameOf = [](QWidget* widget) {
+        while (widget && !qobject_cast<QMdiSubWindow*>(widget)) widget = widget->parentWidget();
+        return widget;
+    };
+    if (comesBackTo_ && frameOf(comesBackTo_) == frameOf(focus)) return;
+    QWidget* const last = comesBack_ ? nullptr : form->WhereUserWas();
+    if (!last || last == focus) return follower_.Follow(*focus);
+    comesBackTo_ = last;
+    Later(last, [this, last] {
+        if (comesBackTo_ != last) return;
+        comesBackTo_ = nullptr;
+        const QScopedValueRollback guard(comesBack_, true); // the control may hand the focus on to a part of it
+        if (last->isVisible()) last->setFocus();
+    });
 }
 
 void TfwFormsImpl::WindowActivated(QMdiSubWindow* frame)
 {
-    comesBackTo_ = nullptr;
     auto* const window = frame ? dynamic_cast<TfwAdvancedForm*>(frame->widget()) : nullptr;
     if (!window || window->IsClosing()) return;
     TfwFormContainer::TrackActive(*window);

@@ -131,7 +131,8 @@ private:
     QObject watcher_; // of focus and windows
     FocusFollower follower_;
     // The work area gives the focus to some control of a window that comes forward, more than once until it tells of the activation.
-    QPointer<QWidget> comesBackTo_;
+    QPointer<QWidget> comesBackTo_; // soon
+    bool comesBack_ = false; // just now
 };
 
 // For ProgramParts::screens.

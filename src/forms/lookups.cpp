@@ -47,8 +47,15 @@ void SetLookupSQL(CustomEdit& editor, const QString& sql, const QString& conditi
     EditProperties& properties = editor.ActiveProperties();
     properties.BeginUpdate();
     const auto unlock = qScopeGuard([&] { properties.EndUpdate(); });
+    const QString before = list->GetBaseSQL();
     if (text.compare(sql, Qt::CaseInsensitive) != 0) list->SetSQL(text);
-    list->Reopen(true);
+    try {
+        list->Reopen(true);
+    } catch (const Error&) { // others show their texts by the same list
+        list->SetSQL(before);
+        list->Reopen(true);
+        throw;
+    }
 }
 
 void SetLookupSQLText(CustomEdit& editor, const QString& sql)

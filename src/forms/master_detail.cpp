@@ -1,5 +1,6 @@
 #include "forms/master_detail.h"
 #include "controls/control_data.h"
+#include "controls/look.h"
 #include "core/db.h"
 #include "core/pump.h"
 #include "forms/viewer.h"
@@ -35,7 +36,7 @@ TfrmMasterDetailContainer::TfrmMasterDetailContainer(const ContainerInfo& info, 
     viewSource_.setObjectName("srcMasterViews");
 
     constexpr int kComboWidth = 260;
-    views_->setFixedWidth(kComboWidth);
+    views_->setFixedWidth(ForLetters(kComboWidth));
     auto* const topRow = new QHBoxLayout(top_);
     topRow->setContentsMargins(4, 3, 4, 3);
     topRow->addWidget(views_);
@@ -359,6 +360,7 @@ void TfrmMasterDetailContainer::SetDetailVisible(bool visible)
 void TfrmMasterDetailContainer::FollowMasterState()
 {
     SetDetailEnabled(GetMasterForm() && !GetMasterForm()->IsInserting() && !GetMasterForm()->IsEditing());
+    ApplyMasterHeight();
     if (ShownDetail()) ShownDetail()->UpdateToolbar();
 }
 
@@ -405,10 +407,13 @@ void TfrmMasterDetailContainer::DoClose()
 int TfrmMasterDetailContainer::GetMasterHeight() const
 {
     if (masterHeight_ > 0) return masterHeight_;
-    int height = usualMasterHeight_ > 0 ? usualMasterHeight_ : splitter_->height() / 2;
+    const int usual = usualMasterHeight_ > 0 ? usualMasterHeight_ : splitter_->height() / 2;
+    int height = usual;
     for (const QScrollArea* page : DescendantsOf<QScrollArea>(*masters_))
-        if (page->isVisibleTo(masters_) && page->widget())
-            height = std::min(height, masters_->height() - page->viewport()->height() + page->widget()->minimumSizeHint().height());
+        if (page->isVisibleTo(masters_) && page->widget()) {
+            const int needed = masters_->height() - page->viewport()->height() + page->widget()->minimumSizeHint().height();
+            height = IsMasterInserting() ? needed : std::min(height, needed); // what belongs to a new record comes later
+        }
     return std::max(height, kLeastMasterHeight);
 }
 

@@ -12,6 +12,14 @@ QString HiddenPeopleHint()
         "#HSPRAVA# after a WHERE condition leaves out employments (kdaPracPom) that the user may not see. Without it he sees all.");
 }
 
+QString PickedRecordsHint()
+{
+    return InLanguage("#Filter# zastupuje klíče záznamů, které jsou vybrané v seznamu, u něhož se sestava nabízí. U osob například: WHERE "
+                      "kdoEntityID IN (#Filter#), u pracovních poměrů: WHERE kdaEntityID IN (#Filter#). Bez něj je sestava o všech.",
+        "#Filter# stands for the keys of the records that are selected in the list where the report is offered. Of persons for example: "
+        "WHERE kdoEntityID IN (#Filter#), of employments: WHERE kdaEntityID IN (#Filter#). Without it the report is about all.");
+}
+
 bool TfwSqlCommand::operator==(const TfwSqlCommand& other) const
 {
     const auto texts = [](const TfwSqlCommand& c) {

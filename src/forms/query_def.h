@@ -13,13 +13,15 @@ enum QueryDefFlag : unsigned {
     qdConnection = 4, // may run on an outside connection
     qdListMode = 8, // a shared command is chosen, by its name
     qdReadOnly = 16,
-    qdForOthers = 32 // others read what it gives: the editor shows HiddenPeopleHint
+    qdForOthers = 32, // others read what it gives: the editor shows HiddenPeopleHint
+    qdOfReport = 64 // may run on the records picked in a list: the editor shows PickedRecordsHint
 };
 QString HiddenPeopleHint(); // for whoever writes a query that others will read
+QString PickedRecordsHint();
 
 // The columns of a row of _SqlCommands.
 struct TfwSqlCommand {
-    QString Command, DefParams, KeyField, MasterPart, DetailPart; // DefParams: values for trying it, "name=value;name=value"
+    QString Command, DefParams, KeyField, MasterPart, DetailPart; // DefParams: usual values of its macros, "name=value;name=value"
     Variant ConnectionID; // null: this database
     QString ListFields, ListWidths; // of shared commands
     bool operator==(const TfwSqlCommand& other) const;

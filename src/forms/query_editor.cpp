@@ -31,7 +31,7 @@ struct CommandField {
 };
 constexpr CommandField kFields[] = {
     {"sqcKeyField", &TfwSqlCommand::KeyField, "Klíčové pole", "Key field", 0, true},
-    {"sqcDefParams", &TfwSqlCommand::DefParams, "Zkušební hodnoty", "Test values", 0, true},
+    {"sqcDefParams", &TfwSqlCommand::DefParams, "Výchozí hodnoty", "Default values", 0, true},
     {"sqcListFields", &TfwSqlCommand::ListFields, "Pole seznamu", "List fields", qdListMode, true},
     {"sqcListWidths", &TfwSqlCommand::ListWidths, "Šířky polí", "List field widths", qdListMode, true},
     {"sqcMasterPart", &TfwSqlCommand::MasterPart, "Část nadřízeného", "Master part", qdMasterDetail, false},
@@ -60,8 +60,9 @@ TfrmQueryDefinition::TfrmQueryDefinition(TfwQueryDefHelper& helper, unsigned fla
     BuildEditors(*rows);
     BuildPages();
     rows->addWidget(pages_, 1);
-    if (Has(qdForOthers)) {
-        auto* const hint = new QLabel(HiddenPeopleHint(), this);
+    for (const auto& [flag, text] : {std::pair(qdForOthers, &HiddenPeopleHint), {qdOfReport, &PickedRecordsHint}}) {
+        if (!Has(flag)) continue;
+        auto* const hint = new QLabel(text(), this);
         hint->setWordWrap(true);
         rows->addWidget(hint);
     }

@@ -69,7 +69,7 @@ bool TfwRecordForm::LoadRecord(const TfwParams& params)
 bool TfwRecordForm::NewRecord(const TfwParams& params)
 {
     if (!Open(params, {}) || !Data().Append()) return false;
-    DefValues().ApplyDefaults(Data(), true);
+    DefValues().ApplyDefaults(Data(), SharedFields().isEmpty(), FieldsWithoutDefaults()); // they go before what the program proposes
     FillNewRecord(params);
     Data().SetUntouched();
     return true;
@@ -109,7 +109,16 @@ void TfwRecordForm::SetReadOnly(bool readOnly)
     for (TfwEntityExtender* extender : extenders_) SetDataSourceReadOnly(extender->Source(), readOnly);
 }
 
-void TfwRecordForm::SaveDefValues() { DefValues().SaveDefaults(Data(), {}, {}, '/' + dataSet_->GetKeyField() + '/'); }
+QString TfwRecordForm::FieldsWithoutDefaults() const
+{
+    const QStringList shared = SharedFields();
+    QString others = '/' + dataSet_->GetKeyField() + '/';
+    for (int i = 0; i < Data().FieldCount() && !shared.isEmpty(); ++i)
+        if (const QString& name = Data().GetField(i).Name(); !shared.contains(name, Qt::CaseInsensitive)) others += name + '/';
+    return others;
+}
+
+void TfwRecordForm::SaveDefValues() { DefValues().SaveDefaults(Data(), {}, {}, FieldsWithoutDefaults()); }
 
 // A form called for a lookup field supplies the key behind it.
 void TfwRecordForm::MapLookupField(QObject* control, QString& keyField, QString& fieldName)

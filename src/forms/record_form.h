@@ -50,6 +50,8 @@ protected:
     virtual int Entity() const { return 0; } // eit_entID: companies add fields of their own to its records
     virtual DataSource* FindSource(const QString&) { return nullptr; } // lists of lookup editors, by the name that nodes give them
     virtual void FillNewRecord(const TfwParams&) { } // after the default values
+    // What many records have alike, where most of a record belongs to one person: only that becomes a default value. None: all but keys.
+    virtual QStringList SharedFields() const { return {}; }
 
     bool PostFocusedEditor(); // checks before a save have to see what is still being typed; false: it was refused
     void Enable(const char* control, bool enabled);
@@ -68,6 +70,7 @@ private:
     };
     void FocusField(const Field& field); // its editor, on its page
     void AddExtenders(TfwPageControl& pages);
+    QString FieldsWithoutDefaults() const;
     bool Open(const TfwParams& params, const Variant& key);
     std::unique_ptr<TfwDataSet> dataSet_;
     DataSource source_{this};

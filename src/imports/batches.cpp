@@ -65,8 +65,8 @@ QString ContentOf(const ImportSchema& schema, const StagedRows& staged)
     const int chosen = schema.wageCode > 0 ? schema.FindOwn("_mdkodId") : -1;
     QCryptographicHash digest(QCryptographicHash::Sha256);
     for (const ImportRow& row : staged.rows)
-        for (int field = 0; field < int(row.cells.size()); ++field) {
-            const Variant& cell = row.cells[size_t(field)]; // in no language
+        for (int field = 0; field < int(row.cells.size()); ++field) { // the same in every user's language
+            const Variant& cell = row.cells[size_t(field)];
             const bool isText = cell.GetType() == Variant::Type::Text || cell.IsNull();
             const double number = cell.GetType() == Variant::Type::DateTime ? cell.ToDateTime().days : cell.ToDouble();
             if (field != chosen)

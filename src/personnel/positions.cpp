@@ -6,7 +6,7 @@
 #include "payroll/registers/entities.h"
 #include "payroll/registers/references.h"
 #include "payroll/registers/shared_data.h"
-#include "personnel/requests.h"
+#include "personnel/request_kinds.h"
 
 namespace {
 
@@ -23,10 +23,9 @@ QString EmploymentsWith(const FollowedValue& value)
 
 QString RequestsWith(const FollowedValue& value)
 {
-    return QStringLiteral("etch_pwpId=@position AND %1=@former AND etchType IN (%2,%3) AND etch_etchID IS NULL AND ISNULL(etch_stsId,1)<%4")
+    return QStringLiteral("etch_pwpId=@position AND %1=@former AND etchType IN (%2) AND etch_etchID IS NULL AND ISNULL(etch_stsId,1)<%3")
                .arg(value.request)
-               .arg(int(RequestKind::New))
-               .arg(int(RequestKind::Change))
+               .arg(KindsThat(&TfwGetEmtInfo::hasJob))
                .arg(int(RequestState::Realized))
         + VisibleRequestsCondition();
 }

@@ -1,20 +1,13 @@
 #include "personnel/request_record.h"
 #include "core/db.h"
 #include "core/doc_num_reg.h"
+#include "payroll/registers/employment_record.h"
 #include "payroll/registers/shared_data.h"
 #include <algorithm>
 
 namespace {
 
-constexpr TfwGetEmtInfo kKinds[] = {
-    {RequestKind::New, "9E3D67E5B7EE4670A31528C2A6E57807", 10008, "Datum vzniku PPV", true},
-    {RequestKind::Change, "24A387FDB4D1477188DE67D3E0741A5E", 10012, "Změna PPV od", false},
-    {RequestKind::End, "6DEDF7EB148B4FD28A9445ADEC7F2269", 10016, "Datum ukončení PPV", false},
-};
-
 constexpr const char* kOfSubsidy[] = {"etch_dotnId", "etchDotationSum", "etchDotationDate"};
-
-RequestKind KindOf(const DataSet& request) { return RequestKind(request.Value("etchType").ToInt()); }
 
 bool IsFreeDay(QDate day) { return day.dayOfWeek() > Qt::Friday || GetDB().Value("SELECT dbo.acfJeSvatek(@day)", {{"day", day}}).ToBool(); }
 
@@ -31,23 +24,23 @@ bool DrawDocumentNumber(IfwDEO& request)
     return true;
 }
 
-// Somebody may have approved or realized it since it was read.
-bool HasStoredState(const DataSet& request)
+// Somebody may have changed, approved or realized it since it was read.
+bool IsAsItWasRead(const DataSet& request)
 {
     return request.State() == DataSetState::Insert
-        || GetDB().Exists("pEmtChanges WHERE etchID=@id AND ISNULL(etch_stsId,1)=ISNULL(@state,1)",
-            {{"id", request.Value("etchID")}, {"state", request.Value("etch_stsId")}});
+        || GetDB().Exists("pEmtChanges WHERE etchID=@id AND dbo.acfObsahZadosti(etchID)=@content",
+            {{"id", request.Value("etchID")}, {"content", request.Value(kContent)}});
 }
 
 bool CompleteRequest(IfwDEO& request)
 {
-    if (!HasStoredState(request)) {
-        request.Refusal = kStateWasChanged;
+    if (!IsAsItWasRead(request)) {
+        request.Refusal = kWasChanged;
         return false;
     }
     const Variant centre = request.Value("etchHs_hsId");
     const QString& visible = ShdGlob().VisibleCostCentres();
-    if (KindOf(request) == RequestKind::New && !visible.isEmpty() && !visible.split(',').contains(centre.ToText())) {
+    if (InfoOf(request).ofPerson && !visible.isEmpty() && !visible.split(',').contains(centre.ToText())) {
         request.Refusal = QStringLiteral("Na toto středisko nemáte právo.");
         return false;
     }
@@ -61,13 +54,12 @@ bool CompleteRequest(IfwDEO& request)
 
 }
 
-const TfwGetEmtInfo& InfoOf(RequestKind kind) { return *std::ranges::find(kKinds, kind, &TfwGetEmtInfo::kind); }
-
 std::unique_ptr<TfwDataSet> MakeRequestDataSet(RequestKind kind)
 {
-    auto data =
-        std::make_unique<TfwDataSet>("SELECT * FROM pEmtChanges WHERE etchID=#ID# AND etch_etchID IS NULL" + VisibleRequestsCondition(),
-            TfwDataSetOptions{.table = "pEmtChanges", .keyField = "etchID"});
+    auto data = std::make_unique<TfwDataSet>(
+        "SELECT *, dbo.acfObsahZadosti(etchID) AS Obsah FROM pEmtChanges WHERE etchID=#ID# AND etch_etchID IS NULL"
+            + VisibleRequestsCondition(),
+        TfwDataSetOptions{.table = "pEmtChanges", .keyField = "etchID"});
     IfwDEO& request = data->GetDataSet();
     request.SetMacro("ID", "NULL");
     const TfwGetEmtInfo& info = InfoOf(kind);
@@ -85,7 +77,7 @@ std::unique_ptr<TfwDataSet> MakeRequestDataSet(RequestKind kind)
         row.SetValue("etchSysDate", GetDB().GetServerDay().Date());
         row.SetValue("etch_stsId", int(RequestState::New));
         row.SetValue("etchDotation", false);
-        if (info.kind == RequestKind::New) // nobody is paid without a calendar
+        if (info.ofPerson) // nobody is paid without a calendar
             row.SetValue("etch_pkaId", ShdGlob().Lists().Get("calendars").GetDataSet().LookupValue("pkaZakladni", {true}, "pkaId"));
     };
     request.FieldByName("etch_kdaId").OnChange = [](Field& field) { FollowEmploymentOf(field.GetDataSet()); };
@@ -95,22 +87,25 @@ std::unique_ptr<TfwDataSet> MakeRequestDataSet(RequestKind kind)
     request.FieldByName("etchDatKonPV").OnChange = [&request](Field&) {
         if (!request.Value("etch_ttpId").IsNull()) FollowProbation(request); // without a type, the end was typed
     };
+    request.AskBeforePost = [](DataSet& row) {
+        const bool hasEnd = GetDB().Exists("kdaPracPom WHERE kdaId=@id AND kdaDatKonPV IS NOT NULL", {{"id", row.Value("etch_kdaId")}});
+        return hasEnd || ConfirmOpenTerm(row, "etchPPVDoba_cisId", "etchDatKonPV");
+    };
     data->BeforePostHook = [&request](DataSet&) { return CompleteRequest(request); };
-    if (kind == RequestKind::Change) request.AfterPost = [](DataSet& row) { KeepFormerEmployment(int(row.Value("etchID").ToInt())); };
+    if (info.remembersEmployment) request.AfterPost = [](DataSet& row) { KeepFormerEmployment(int(row.Value("etchID").ToInt())); };
     return data;
 }
 
 QStringList MissingInRequest(const DataSet& request)
 {
-    const TfwGetEmtInfo& info = InfoOf(KindOf(request));
+    const TfwGetEmtInfo& info = InfoOf(request);
     QStringList missing;
     const auto require = [&](const char* field, const char* caption) {
         if (request.Value(field).IsEmpty()) missing.append(QString::fromUtf8(caption));
     };
     require(info.ofPerson ? "etch_kdoId" : "etch_kdaId", "Příjmení a jméno");
     require("etchDate", info.date);
-    if (info.kind == RequestKind::New) require("etchHs_hsId", "Útvar");
-    if (info.kind == RequestKind::End) require("etchRPVDuvod_cisId", "Způsob ukončení PPV");
+    if (info.required) require(info.required, info.requiredCaption);
     return missing;
 }
 
@@ -134,7 +129,7 @@ void FollowPositionOf(DataSet& request)
 
 void FollowProbation(DataSet& request)
 {
-    if (KindOf(request) != RequestKind::New) return;
+    if (!InfoOf(request).ofPerson) return;
     const Variant type = request.Value("etch_ttpId");
     const QDate from = request.Value("etchDate").ToDate();
     const std::vector<Variant> length = ShdGlob().Lists().Get("probationPeriods").GetDataSet().Lookup("ttpID", {type}, "ttpMonths;ttpDays");

@@ -1,17 +1,10 @@
 // One request as its page works on it; no window is needed.
 #pragma once
 #include "core/fw_data_set.h"
-#include "personnel/requests.h"
+#include "personnel/request_kinds.h"
 #include <QDate>
 
-struct TfwGetEmtInfo { // what differs between the kinds
-    RequestKind kind;
-    const char* series; // that numbers its documents
-    int texts; // setting with the caption of etchText1; those of the other three follow
-    const char* date; // what etchDate is called
-    bool ofPerson; // a person is chosen, else an employment
-};
-const TfwGetEmtInfo& InfoOf(RequestKind kind);
+inline constexpr char kContent[] = "Obsah"; // all that it says, with its rates, as it was read: see SeenRequest
 
 std::unique_ptr<TfwDataSet> MakeRequestDataSet(RequestKind kind); // macro ID: the etchID
 QStringList MissingInRequest(const DataSet& request); // captions, for the user

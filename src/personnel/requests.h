@@ -14,16 +14,35 @@ std::optional<RequestState> StateAfter(RequestStep step, RequestState state, Req
 bool HasStep(RequestProcedure procedure, RequestStep step);
 RequestProcedure GetRequestProcedure(); // that is set now
 
+// By setting 10022: what requests write into employments is changed by hand no more, once the employment exists.
+bool AreChangesLeftToRequests();
+bool IsWrittenByRequests(const QString& column); // of kdaPracPom
+
 // " AND .." on pEmtChanges: requests tell of pay. Of new employments those for the cost centres whose people the user may see.
 QString VisibleRequestsCondition();
 
-inline constexpr char kStateWasChanged[] = "Stav záznamu mezitím změnil jiný uživatel.";
+inline constexpr char kWasChanged[] = "Záznam nebo jeho sazby mezitím změnil jiný uživatel. Zkontrolujte, co v něm stojí teď.";
+inline constexpr char kIsKept[] = "Podepsaný, realizovaný ani stornovaný záznam nelze smazat.";
 
-// Each is one transaction and throws: nothing was written then. `from` is the state that the user saw: whoever comes second is told so.
-void MoveRequest(int request, RequestState from, RequestState to); // the state alone
-QString RealizeRequest(int request, RequestState from); // answers what the user should know besides
-void CancelRequest(int request, bool givesEndBack); // a realized one; of an ended employment: its former end holds again
-void DeleteRequest(int request); // with its rates and what it remembers of the employment
+// What the user saw when he decided: whoever comes second is told so.
+struct SeenRequest {
+    SeenRequest(RequestState ofState, const Variant& itsContent = {})
+        : state(ofState)
+        , content(itsContent)
+    {
+    }
+    RequestState state;
+    Variant content; // acfObsahZadosti then; null: only the state counts
+};
+
+// Each is one transaction and throws: nothing was written then. They answer what the user should know besides.
+void MoveRequest(int request, const SeenRequest& seen, RequestState to); // the state alone
+QString RealizeRequest(int request, const SeenRequest& seen, const Variant& vacationWeeks = {}); // those of a new employment
+QString CancelRequest(int request, bool givesBack); // a realized one; of an ended employment: its former end holds again
+void DeleteRequest(int request); // with its rates and what it remembers of the employment; none that was signed
+
+// "Pracovní pozice Účetní platí jen do ..": a place that was closed since it was chosen, or will be before the work begins. Null: none.
+Variant FindClosedPlace(int request);
 
 // The agreed duration and end of a change, written before the whole of it is realized.
 void ExtendEmployment(int request);

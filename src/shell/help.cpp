@@ -1,4 +1,5 @@
 #include "shell/help.h"
+#include "base/system.h"
 #include "controls/page_control.h"
 #include "core/app.h"
 #include "core/observer.h"
@@ -14,6 +15,9 @@
 #include <QMdiArea>
 #include <QMdiSubWindow>
 #include <QTextBrowser>
+#include <cstdlib>
+#include <cxxabi.h>
+#include <memory>
 
 namespace {
 
@@ -215,7 +219,10 @@ QString FormClassOf(const QWidget& widget)
 {
     const QString given = widget.property(kFormClass).toString();
     if (!given.isEmpty()) return given;
-    const QString own = widget.metaObject()->className();
+    // Most windows have no meta-object of their own.
+    const std::unique_ptr<char, decltype(&std::free)> name(
+        abi::__cxa_demangle(typeid(widget).name(), nullptr, nullptr, nullptr), std::free);
+    const QString own = QString::fromLatin1(name.get()).section(QStringLiteral("::"), -1);
     return own.startsWith(QLatin1StringView("Tfrm")) ? own : QString();
 }
 
@@ -233,13 +240,15 @@ QString CurrentHelpTopic()
 
 void ShowHelpTopic(const QString& topic)
 {
-    if (topic.isEmpty()) {
+    const QString folder = FindBesideProgram(QStringLiteral("HELP")), file = folder + '/' + topic + ".html";
+    if (topic.isEmpty() || (!folder.isEmpty() && !QFile::exists(file))) {
         FwMessageDlg(QStringLiteral("Pro tento formulář zatím není nápověda k dispozici."), DialogType::Information);
         return;
     }
-    const QString file = GetApp().GetAppPath() + "HELP/" + topic + ".html";
-    if (!QFile::exists(file)) {
-        FwMessageDlg(QStringLiteral("Soubor nápovědy nenalezen:\r\n") + QDir::toNativeSeparators(file), DialogType::Warning);
+    if (folder.isEmpty()) {
+        FwMessageDlg(
+            QStringLiteral("Soubor nápovědy nenalezen:\r\n") + QDir::toNativeSeparators(GetApp().GetAppPath() + "HELP/" + topic + ".html"),
+            DialogType::Warning);
         return;
     }
     auto* window = new QDialog(QApplication::activeWindow()); // a dialog in use would lock out a window of its own

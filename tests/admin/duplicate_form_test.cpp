@@ -118,6 +118,15 @@ TEST_F(DuplicateFormTest, HasAllPartsAndLeavesTheOriginalWhole)
     EXPECT_EQ(PartsOf(source), parts);
 }
 
+TEST_F(DuplicateFormTest, OfAnOverviewForEverybodyIsForAdministrators)
+{
+    const QString holders = "SELECT usgName FROM _RightObjects INNER JOIN _UsrGrpRights ON ugr_rigID=rigID INNER JOIN _UsersGroups ON "
+                            "usgID=ugr_usgID WHERE rig_obtID=3 AND rigObjectID='%1'";
+    const QString open = Value("SELECT lntObjectID FROM _LangText WHERE lnt_obtID=3 AND lntShortText='Lidé ve střediscích'").ToText();
+    EXPECT_EQ(Rows(holders.arg(DuplicateForm(open))), QStringList("Administrátoři"));
+    EXPECT_EQ(Rows(holders.arg(open)), QStringList());
+}
+
 TEST_F(DuplicateFormTest, ThatFailsHalfWayLeavesNothing)
 {
     Furnish();

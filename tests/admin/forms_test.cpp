@@ -169,6 +169,13 @@ TEST_F(FormsTest, ACaptionChangedBelowTheFormIsSeenWhenItOpens)
     ASSERT_TRUE(rows.Locate("frcFieldName", {"subNazev"}) && rows.Edit());
     rows.SetValue("lntShortText", "Pojišťovna");
     ASSERT_TRUE(rows.Post());
+    TfwGridView& shown = *Shown<TfwGrid>("grdFormControls")->ActiveView();
+    const auto takesCaption = [&] { return shown.OnEditing(shown, *shown.GetColumnByFieldName("lntShortText")); };
+    EXPECT_TRUE(takesCaption());
+    ASSERT_TRUE(rows.Edit());
+    rows.SetValue("frcIryCode", "Společný");
+    EXPECT_FALSE(takesCaption()) << "what is typed over a shared caption would be lost";
+    rows.Cancel();
     GetForms()->OpenForm("frmZdravPojViewer");
     Work();
     const auto& list = dynamic_cast<TfwViewer&>(*GetActiveMDIForm());

@@ -188,7 +188,7 @@ TEST_F(MenusTest, AnOwnActionOpensItsListFromAMenu)
     auto& actions = Open<TfrmActions>("frmActions");
     EXPECT_TRUE(RunAction(actions, "actNew"));
     Work();
-    for (const char* const text : {"act-moje", "&Moje střediska", "", "For", "frmSeznamHS", ""}) Type(QString::fromUtf8(text));
+    for (const char* const text : {"act-moje", "&Moje střediska", "", "For", "pam605", ""}) Type(QString::fromUtf8(text));
     Keys({Qt::Key_E}, Qt::ControlModifier);
     {
         const Steps steps({Told("Chybné actName!", "OK")});
@@ -202,6 +202,12 @@ TEST_F(MenusTest, AnOwnActionOpensItsListFromAMenu)
     }
     Work();
     Keys({Qt::Key_F7}, Qt::ControlModifier | Qt::ShiftModifier);
+    {
+        const Steps steps({Told("„pam605“ mezi nimi není", "OK")}); // a report
+        EXPECT_TRUE(RunAction(actions, "actSave"));
+    }
+    ASSERT_TRUE(actions.Rows().Edit());
+    actions.Rows().SetValue("actExtInfo", "frmSeznamHS");
     EXPECT_TRUE(RunAction(actions, "actSave"));
     EXPECT_EQ(
         Rows("SELECT actType,actExtInfo,actHotKey,actGroup,otgName,COUNT(DISTINCT rigID),COUNT(DISTINCT lnt_lngID) FROM _Actions INNER "

@@ -1,8 +1,11 @@
 // The window of groups, users and rights, worked as an administrator does.
 #include "admin/rights_window.h"
 #include "admin_test.h"
+#include "base/system.h"
 #include "forms/forms.h"
 #include "forms/lang_text_grid.h"
+#include "shell/help.h"
+#include <QLabel>
 #include <QMenuBar>
 
 struct RightsWindowTest : AdminTest {
@@ -135,6 +138,29 @@ TEST_F(RightsWindowTest, MarksSpeakOfWhatWasChosenLast)
     EXPECT_EQ(Rows(shownActions), QStringList());
     clickFlag("Osoby [A]");
     EXPECT_EQ(Rows(shownActions + " ORDER BY 1"), QStringList({"Akce", "Osoby [A]"}));
+}
+
+// The first user is the current row of the list from the start, while the boxes show the rights of a group.
+TEST_F(RightsWindowTest, AClickOnTheCurrentRowChoosesItToo)
+{
+    TfrmRights& window = Open();
+    TfwDBTreeList& users = List("vtrUsers");
+    const QString user = users.FocusedNode().Value(users.View().Items(0)).ToText();
+    const auto isTold = [&](const QString& subject) {
+        return std::ranges::any_of(
+            window.findChildren<QLabel*>(), [&](const QLabel* label) { return label->text().endsWith(": " + subject); });
+    };
+    EXPECT_TRUE(isTold("Administrátoři"));
+    const QString holders =
+        "SELECT usgName FROM _UsrGrpRights INNER JOIN _UsersGroups ON usgID=ugr_usgID INNER JOIN dbo.RightNames(1029) ON "
+        "rigID=ugr_rigID WHERE lntShortText='Osoby [A]' ORDER BY usgType,usgName";
+    const QStringList before = Rows(holders);
+    Choose("vtrUsers", user);
+    EXPECT_TRUE(isTold(user));
+    ClickMark("vtrRights", "Osoby [A]");
+    EXPECT_EQ(Rows(holders), QStringList(user.section(" (", 0, 0)) + before);
+    EXPECT_TRUE(isTold(user)) << "a box chooses nothing";
+    EXPECT_FALSE(FindBesideProgram("HELP/" + CurrentHelpTopic() + ".html").isEmpty());
 }
 
 TEST_F(RightsWindowTest, RightsAreAddedMovedAndDeleted)

@@ -1,8 +1,8 @@
 // How long a clerk waits for a month's payment orders, the bank's file and the accounting entries: payslips of 16 lines; orders and entries
 // are made again once all was sent.
 //   bench_payments [EMPLOYEES]
+#include "bank_file.h"
 #include "exports/accounting_entries.h"
-#include "exports/export.h"
 #include "exports/payment_orders.h"
 #include "payroll/registers/bank_details.h"
 #include "sample_company.h"
@@ -58,19 +58,6 @@ void Measure(const char* what, const std::function<void()>& build, const char* c
     });
 }
 
-void WriteForBank(const QString& file)
-{
-    const ExportRequest request{.group = "PLATBY", .subgroup = "HPU", .period = kPeriod};
-    ExportBatch batch;
-    for (const ExportFormat& format : ReadExportFormats(request.group, request.subgroup))
-        if (format.code == "ABO") batch.format = format;
-    batch.period = kPeriod;
-    batch.fkId = kFirst; // any account does
-    batch.fileName = file;
-    batch.values["eipHodnD1"] = DateTime(QDate(2026, 6, 10));
-    ExportFormatToTextFile(ReadBatch(AddBatch(batch)), request);
-}
-
 }
 
 int main(int argc, char** argv)
@@ -84,7 +71,7 @@ int main(int argc, char** argv)
     constexpr char kWaiting[] = "vhpPriBanka WHERE vhpKOdeslani=1 AND vhpTyp<130", kLinked[] = "vpaVyplPaska WHERE vpa_vucId>0";
     Measure("payment orders", orders, kWaiting);
     Measure(
-        "written for the bank", [&] { WriteForBank(company.PathOf("platby.kpc")); }, "vhpPriBanka WHERE vhpOdeslano=1");
+        "written for the bank", [&] { WriteForBank(kPeriod, kFirst, company.PathOf("platby.kpc")); }, "vhpPriBanka WHERE vhpOdeslano=1");
     Measure("payment orders, all were sent", orders, kWaiting);
     Measure("accounting entries", entries, kLinked);
     Measure("accounting entries, again", entries, kLinked);

@@ -6,12 +6,10 @@
 #include "core/app.h"
 #include "core/factory.h"
 #include "core/new_database.h"
-#include "mail/smtp_client.h"
-#include "mail_server.h"
 #include "payroll/registers/shared_data.h"
+#include "post.h"
 #include "reports/engine/files.h"
 #include "reports/engine/pdf.h"
-#include "reports/mailing/payslip_run.h"
 #include "reports/procedures/payroll_reports.h"
 #include <QElapsedTimer>
 #include <QGuiApplication>
@@ -89,36 +87,6 @@ const char* const kYear[] = {
     "obdId,kdaId,kda_kdoId,'111',subId-kdaId%6,1,1,1,1,30,30,30,40000,230.5,8,"
     "8,231.5,40000,21,168,40000,40000,40000,40000,40000,40000,40000,4640,2570,6000,-2570 FROM cisObdobi CROSS JOIN kdaPracPom "
     "CROSS JOIN (SELECT MAX(subId) AS subId FROM cisSubject) S WHERE obd_rokId=2024",
-};
-
-// Hands messages to a mail server that wants encryption and a login.
-struct Post final : PayslipChannel, PayslipRunObserver {
-    kit::MailServer server{kit::MailServer::Tls, "mzdy:heslo"};
-    SmtpClient client{Account()};
-
-    SmtpServer Account() const
-    {
-        SmtpServer account;
-        account.host = "localhost";
-        account.port = server.Port();
-        account.login = "mzdy";
-        account.password = "heslo";
-        account.trustedRoots = server.Certificate();
-        return account;
-    }
-    void Connect() override { client.Connect(); }
-    void SendPayslipMessage(const TGetInfo4VPBase& to, const QString& subject, const QList<MailFile>& files) override
-    {
-        client.Send(
-            "mzdy@example.cz", {to.email}, BuildMessage({{"mzdy@example.cz"}, {{to.email, to.name}}, {}, subject, "Text", {}, files}));
-    }
-    void Log(const QString&) override { }
-    void Progress(int, int) override { }
-    bool AskStop(const QString& error) override
-    {
-        fprintf(stderr, "%s\n", qPrintable(error));
-        return true;
-    }
 };
 
 void Print(const char* what, QElapsedTimer& timer)

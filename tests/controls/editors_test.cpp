@@ -226,6 +226,7 @@ TEST(FormBuilder, NamesAndBindsControls)
     EXPECT_TRUE(FindControl(*sheet, "lblgrpUdajekdoPrijmeni"));
     EXPECT_TRUE(FindControl(*sheet, "lblkdoPrijmeni"));
     EXPECT_TRUE(FindControl(*sheet, "grpUdajekdoVojak")->isHidden());
+    EXPECT_EQ(table.FieldByName("kdoPrijmeni").Label(), "Příjmení") << "messages name it as the screen does";
     EXPECT_THROW(builder.Build(Text("kdoPrijmeni", "").Set("Neznama", 1), &parent), Error);
 }
 

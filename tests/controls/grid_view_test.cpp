@@ -359,6 +359,38 @@ TEST(Grid, HeadersSortMoveAndGroup)
     EXPECT_EQ(s.view->DataController.RowCount(), 4);
 }
 
+TEST(Grid, HeadingsAreReadAsLongAsThereIsRoom)
+{
+    Shown s("TfwGridDBTableView");
+    TfwGridSite& site = *s.grid.Site();
+    TfwGridColumn &name = *s.view->GetColumnByFieldName("name"), &note = *s.view->GetColumnByFieldName("note");
+    const auto widthWith = [&](int noteWidth) {
+        name.Width = 40;
+        note.Width = noteWidth;
+        QApplication::processEvents();
+        return site.HeaderRect(&name).width();
+    };
+    name.Caption = "Sleva zaměstnavatele";
+    const int whole = site.fontMetrics().horizontalAdvance(name.Caption());
+    EXPECT_GT(widthWith(100), whole);
+    const int others = site.HeaderRect(&name).left();
+    EXPECT_EQ(widthWith(site.viewport()->width() - others - 50), 40) << "no list begins to scroll for it, nor once its rows scroll";
+    widthWith(100);
+    const QRect header = site.HeaderRect(&name);
+    s.Drag(QPoint(header.right(), header.center().y()), QPoint(header.left() + 45, header.center().y()));
+    QApplication::processEvents();
+    EXPECT_LT(site.HeaderRect(&name).width(), whole) << "the user wants it so";
+
+    // Larger letters take more room, which isn't kept: the next start would add to it again.
+    const int kept = note.Width(), shown = site.HeaderRect(&note).width();
+    QFont large = site.font();
+    large.setPointSizeF(large.pointSizeF() * 2);
+    site.setFont(large);
+    QApplication::processEvents();
+    EXPECT_NEAR(site.HeaderRect(&note).width(), shown * 2, 2);
+    EXPECT_EQ(note.Width(), kept);
+}
+
 TEST(Grid, BandsAndGroupRowsAreSizedAndHidden)
 {
     Shown s("TfwGridDBBandedTableView");

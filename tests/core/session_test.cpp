@@ -79,6 +79,8 @@ TEST_F(DatabaseTest, ReadsAndWritesSettings)
     EXPECT_TRUE(app.GetParam(15, 15002, DateTime(QDate(1999, 1, 1))).IsNull());
     EXPECT_FALSE(app.SetParam(99, 1, 5));
     EXPECT_EQ(GetTools().ReplaceMacros("#UserName#,#x#"), "'admin',#x#");
+    GetDB().Run("UPDATE sysOrganiz SET orgNazev='U dvou ''koček''',orgZkracNazev='Kočky'");
+    EXPECT_EQ(GetTools().ReplaceMacros("#OrgName#,#OrgShortName#,#OrgID#"), "'U dvou ''koček''','Kočky','" + app.GetObjectGroupID() + "'");
 }
 
 TEST_F(DatabaseTest, DrawsEachNumberOnce)

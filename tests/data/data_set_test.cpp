@@ -38,7 +38,7 @@ class ServerSet : public DataSet {
 public:
     std::vector<std::vector<Variant>> server;
     int limit = 1000;
-    bool broken = false;
+    bool broken = false, refuses = false; // what was done, when all of it is there
     QString key = "Id";
     void FetchMore()
     {
@@ -66,7 +66,7 @@ protected:
     {
         auto before = server;
         try {
-            if (steps()) return true;
+            if (steps() && !refuses) return true;
         } catch (...) {
             server = before;
             throw;
@@ -144,10 +144,18 @@ TEST(DataSet, FailedPostLeavesNothingOnTheServerAndCanBeRepeated)
     EXPECT_EQ(set.server.size(), 2u);
     EXPECT_TRUE(set.Value("Id").IsNull()); // the server's number went with its row
     set.AfterPost = nullptr;
+    set.refuses = true;
+    EXPECT_FALSE(set.Post());
+    EXPECT_TRUE(set.State() == DataSetState::Insert && set.Modified()) << "it isn't saved, and doesn't look so";
+    EXPECT_EQ(set.server.size(), 2u);
+    set.refuses = false;
     EXPECT_TRUE(set.Post());
     EXPECT_EQ(set.server.size(), 3u);
     EXPECT_EQ(Names(set), "a b c");
     EXPECT_EQ(set.Value("Id").ToInt(), 3);
+    set.refuses = true;
+    EXPECT_FALSE(set.Delete());
+    EXPECT_EQ(Names(set), "a b c");
 }
 
 TEST(DataSet, RefreshKeepsRecordAndBookmarksByKeyAndOldRowsWhenItFails)

@@ -44,14 +44,23 @@ TEST_F(BenefitClaimsTest, EachPaidBenefitIsToldOnce)
     EXPECT_EQ(Offered(notice), (QStringList{"1018", "1031", "1040", "1042", "1045"}));
     EXPECT_EQ(Offered(annex), (QStringList{"1018", "1031", "1040", "1045"})) << "sickness, whenever it was";
     const QStringList chosen = Offered(notice, "vpnId");
+    // The same sickness in her other job, with the same document
+    GetDB().Run("SELECT * INTO #other FROM vpnDavkyNP WHERE vpn_kdaId=1045 UPDATE #other SET vpn_kdaId=1060 ALTER TABLE #other DROP COLUMN "
+                "vpnId INSERT INTO vpnDavkyNP SELECT * FROM #other");
+    for (const FilingType* const type : {&notice, &annex, &end})
+        EXPECT_EQ(Offered(*type).mid(Offered(*type).size() - 2), (QStringList{"1045", "1060"}));
     const std::vector<int> made = BuildFromBenefits(notice, chosen).made;
     EXPECT_EQ(Rows("SELECT nempri_kdaId, nempriKodDavky, nempriROPocObdCelk, nempriROPrijemCelk, nempriROObdobi1, nempriROObdobi12, "
                    "nempriCisRozhod, nempriCorrect FROM sszNemPri ORDER BY nempri_kdaId"),
         (QStringList{"1018|NEM|11|444403|202505||A7301018|True", "1031|NEM|12|387430|202505|202604|A7301031|True",
-            "1040|NEM|12|425959|202505|202604|A7301040|True", "1042|OSE|12|383492|202505|202604|O7301042|True",
+            "1040|NEM|12|425959|202505|202604|A7301040|True", "1042|OSE|12|383492|202505|202604|O7301042|False",
             "1045|NEM|12|383320|202505|202604|A1234567|True"}));
-    EXPECT_EQ(Rows("SELECT DISTINCT zprZprava FROM infProtokol WHERE zprUloha='NEMPRI25'"), QStringList());
-    EXPECT_TRUE(Offered(notice).isEmpty() && Offered(annex).isEmpty());
+    EXPECT_EQ(Rows("SELECT zprZprava FROM infProtokol WHERE zprUloha='NEMPRI25' ORDER BY zprId"),
+        (QStringList{"Není uveden povinný údaj 'Příjmení dítěte nebo ošetřované osoby'",
+            "Není uveden povinný údaj 'Jméno dítěte nebo ošetřované osoby'", "Není uveden povinný údaj 'Příbuzenský vztah'",
+            "Není uveden důvod péče"}))
+        << "only the clerk knows whom the employee cares for";
+    for (const FilingType* const type : {&notice, &annex}) EXPECT_EQ(Offered(*type), QStringList("1060")) << "is still to be claimed";
     EXPECT_EQ(kit::SchemaProblem(Document(notice, made).toUtf8()), "");
 
     // A colleague chose the same at the same time
@@ -98,11 +107,11 @@ TEST_F(BenefitClaimsTest, WhatTheCheckLetsPassIsValid)
     for (const int record : all) {
         const QString findings = Findings(notice, record).join('\n'), problem = kit::SchemaProblem(Document(notice, {record}).toUtf8());
         if (findings.isEmpty()) valid.push_back(record);
-        EXPECT_EQ(findings.isEmpty(), problem.isEmpty())
+        EXPECT_TRUE(!findings.isEmpty() || problem.isEmpty())
             << Value("SELECT nempriKodDavky FROM sszNemPri WHERE nempriId=" + QString::number(record)).ToText().toStdString()
             << findings.toStdString() << problem.toStdString();
     }
-    EXPECT_EQ(valid.size(), all.size() - 3) << "a paternity without its child";
+    EXPECT_EQ(valid.size(), all.size() - 9) << "a paternity without its child, care without anybody cared for";
 }
 
 // Care that goes on for months is claimed again each month.
@@ -121,7 +130,20 @@ TEST_F(BenefitClaimsTest, CareGoesOnInTheNextMonth)
         Rows(columns + QString::number(CopyClaim(notice, care, 202606))), QStringList{"202606|01.06.2026|30.06.2026|False|True|False"});
     const int empty = CopyClaim(notice, care, 202604);
     EXPECT_EQ(Rows(columns + QString::number(empty)), QStringList{"202604|||||"});
-    EXPECT_EQ(Findings(notice, empty), QStringList{"Není uveden typ akce"});
+    EXPECT_TRUE(Findings(notice, empty).contains("Není uveden typ akce"));
+}
+
+// The office deducts from a benefit as the employer does from the wage.
+TEST_F(BenefitClaimsTest, ClaimsOnThePayAreToldWithTheBenefit)
+{
+    GetDB().Run("INSERT INTO kdSrazky (kds_kdoId, kds_mdkodId, kdsDluh, kdsSplatka, kdsDatDoruc, kdsDatZac, kdsNesrazet) VALUES "
+                "(1018, 7310, 90000, 0, '2024-03-01', '2024-03-01', 0), (1031, 7350, 900000, 0, '2024-03-01', '2024-03-01', 0), "
+                "(1040, 7351, 9000, 0, '2024-03-01', '2024-03-01', 0), (1040, 7330, 9000, 0, '2024-03-01', '2024-03-01', 1), "
+                "(1045, 7331, 0, 500, '2024-03-01', '2024-03-01', 0), (1045, 7320, 0, 99000, '2024-03-01', '2024-03-01', 0)");
+    CalculateMonth();
+    BuildAll();
+    EXPECT_EQ(Rows("SELECT nempri_kdaId, nempriExekuce, nempriInsolvence FROM sszNemPri ORDER BY nempri_kdaId"),
+        (QStringList{"1018|False|True", "1031|True|False", "1040|False|False", "1042|False|False", "1045|True|True"}));
 }
 
 TEST_F(BenefitClaimsTest, AnUnknownBenefitStaysBehind)

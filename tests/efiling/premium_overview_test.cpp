@@ -80,6 +80,9 @@ TEST_F(PremiumOverviewTest, EachYearHasItsDocument)
         int period;
         const char *schema, *figures;
     };
+    QStringList without; // a case below
+    for (const OverviewVersion& version : OverviewVersions())
+        if (version.schema) without.append(version.version);
     for (const Case& c : {
              Case{201906, "2016\">\n<prehled verze=\"2016.0\"",
                  "pojistneZamestnance=150057 pojistneZamestnavatele=509140 pojistneCelkem=659197"},
@@ -117,6 +120,7 @@ TEST_F(PremiumOverviewTest, EachYearHasItsDocument)
         }
         Accept(made, "ABC1");
         const QString document = Document(made);
+        without.removeOne(Value("SELECT pvpojVerze FROM sszPVPoj WHERE pvpojId=" + QString::number(made)).ToText());
         EXPECT_TRUE(document.contains(c.schema)) << document.toStdString();
         EXPECT_EQ(Figures(made), c.figures) << c.period;
         const bool isSame = c.period != 202007; // else the reduction isn't claimed yet
@@ -127,4 +131,7 @@ TEST_F(PremiumOverviewTest, EachYearHasItsDocument)
         EXPECT_TRUE(cancellation.contains("typPrehledu=\"S\" corrIDStorna=\"ABC1\"") && !cancellation.contains("pojistne")) << c.period;
         EXPECT_EQ(cancellation.contains("datumVyplneni"), c.period > 201906);
     }
+    EXPECT_EQ(without, QStringList()) << "what do these versions hold, and what is to be paid by them?";
+    const auto unknown = [](const char*) { return Variant("2099.0"); };
+    EXPECT_THROW(CompletePremiumOverview(unknown, [](const char*, const Variant&) {}), Error);
 }

@@ -66,6 +66,37 @@ TEST_F(ReportRegistrationsTest, TimesOfInsuranceFillTheirPlaces)
         QStringList{"01.05.2024|31.05.2024|01.03.2026|31.03.2026"});
 }
 
+TEST_F(ReportRegistrationsTest, APensionCountsOnTheReportedDay)
+{
+    const auto report = [](int code, const char* from, const char* till) {
+        GetDB().Run("INSERT INTO kdcKdZmeny (kdc_tcId, kdc_cisId, kdc_kdoId, kdcDatumOd, kdcDatumDo) SELECT 200, cisId, 1058, @from, @till "
+                    "FROM cisCisel WHERE cis_tcId=200 AND cisNumKod=@code",
+            {{"from", from}, {"till", till ? Variant(till) : Variant()}, {"code", code}});
+        GetDB().Run("DELETE FROM jmhRegZec");
+        SestavitRegZec(ReportedAction::Registration, {"1058"}); // begins on 11 May
+        return Rows("SELECT jmhr10113, jmhr10114, jmhr10085 FROM jmhRegZec")[0];
+    };
+    EXPECT_EQ(report(13, "2020-01-01", "2026-05-10"), "||") << "it has ended";
+    EXPECT_EQ(report(43, "2026-05-12", nullptr), "||") << "it hasn't begun";
+    EXPECT_EQ(report(42, "2019-01-01", "2026-05-11"), "8|01.01.2019|3");
+    EXPECT_EQ(report(99, "2026-01-01", nullptr), "8|01.01.2019|3") << "the age for another one takes nothing away";
+}
+
+// The days and earnings of the last month decide somebody's support.
+TEST_F(ReportRegistrationsTest, AnEndToldBeforeTheLastPayrollSaysSo)
+{
+    const std::vector<int> made = SestavitRegZec(ReportedAction::Deregistration, {"1059"}).records;
+    const QStringList lack{"Sestaveno před výpočtem mzdy za poslední měsíc: doba pojištění a průměrný výdělek pro podporu v "
+                           "nezaměstnanosti nejsou úplné"};
+    EXPECT_EQ(Findings(), lack);
+    CalculateMonth();
+    CheckFilings(kRegistrations, made);
+    EXPECT_EQ(Findings(), lack) << "the record is still the old one";
+    GetDB().Run("DELETE FROM jmhRegZec DELETE FROM infProtokol");
+    SestavitRegZec(ReportedAction::Deregistration, {"1059"});
+    EXPECT_EQ(Findings(), QStringList());
+}
+
 TEST_F(ReportRegistrationsTest, OnlyWhoIsDueIsOffered)
 {
     EXPECT_EQ(Offered(ReportedAction::Registration), QStringList({"1058", "1056", "1060", "1061", "1057"}));

@@ -28,6 +28,10 @@ struct SickNotesTest : FilingSession {
 
 TEST_F(SickNotesTest, NotificationsFindTheirEmployment)
 {
+    // She also works on an agreement that began later, with another activity.
+    GetDB().Run("INSERT INTO kdaPracPom (kda_kdoId, kdaDatVZPV, kdaDruhCinSoz_cisId) SELECT 1045, '2026-02-01', MAX(cisId) FROM cisCisel "
+                "WHERE cis_tcId=(SELECT cis_tcId FROM cisCisel INNER JOIN kdaPracPom ON cisId=kdaDruhCinSoz_cisId WHERE kdaId=1045) AND "
+                "cisKod<>'1'");
     const QStringList expected{
         "N0001|1045", "N0002|1045", "N0003|1045", "N0004|1046", "N0005|1027", "N0006|1059", "N0007|0", "N0008|0", "N0009|1052"};
     for (int time = 1; time <= 2; ++time) {

@@ -2,8 +2,10 @@
 #include "forms/master_detail.h"
 #include "viewer_test.h"
 #include <QApplication>
+#include <QBoxLayout>
 #include <QEvent>
 #include <QFile>
+#include <QScrollArea>
 #include <testkit.h>
 
 namespace {
@@ -366,6 +368,12 @@ TEST_F(ContainerTest, AnotherMasterViewTakesOver)
     Master(container).SwitchPage(1);
     Settle();
     EXPECT_FALSE(views->isEnabled());
+    Type(Master(container), "jiné");
+    observer.answer = DialogResult::Cancel;
+    container.ShowInnerForm("frmHigh");
+    Settle();
+    EXPECT_EQ(container.GetMasterForm()->GetFormName(), "frmList") << "whoever isn't through stays";
+    EXPECT_EQ(Form(Master(container)).GetFieldValue("name"), "jiné");
 }
 
 TEST_F(ContainerTest, TheMastersHeightIsKept)
@@ -384,6 +392,30 @@ TEST_F(ContainerTest, TheMastersHeightIsKept)
         EXPECT_TRUE(container.CloseForm());
         Settle();
     }
+}
+
+TEST_F(ContainerTest, ANewRecordHasItsWholePageInView)
+{
+    StoreViewer({"SELECT id,name,kind FROM t ORDER BY id"});
+    StoreForm("frmFollower", "Podřízené");
+    StoreContainer({"frmFollower"});
+    TfrmMasterDetailContainer& container = *OpenContainer();
+    TfwViewer& master = Master(container);
+    master.SwitchPage(1);
+    Settle();
+    constexpr int kFields = 400;
+    auto* const page = Form(master).findChild<QScrollArea*>();
+    ASSERT_TRUE(page);
+    dynamic_cast<QBoxLayout&>(*page->widget()->layout()).addSpacing(kFields);
+    const int usual = container.GetMasterHeight();
+    EXPECT_LT(usual, kFields);
+    master.NewRecord();
+    Settle();
+    EXPECT_GT(page->viewport()->height(), kFields);
+    observer.answer = DialogResult::Yes;
+    master.CancelRecord();
+    Settle();
+    EXPECT_EQ(container.GetMasterHeight(), usual);
 }
 
 TEST_F(ContainerTest, ACalledContainerReturnsItsMastersValue)

@@ -231,7 +231,7 @@ TEST_F(DescribeTest, HelpFindsWhatHasARowOfItsOwn)
     };
     EXPECT_EQ(textFor(RequireControl(Form(), "grpNamename")), "Název");
     EXPECT_EQ(textFor(RequireControl(Form(), "lblgrpNamename")), "Název"); // its label
-    EXPECT_EQ(textFor(*Form().View().GetColumnByFieldName("amount")), "amount");
+    EXPECT_EQ(textFor(*Form().View().GetColumnByFieldName("amount")), "Částka"); // as its editor is called
 
     auto* const panel = new QWidget(&RequireControl(Form(), "grpName")); // without a name
     const ControlPlace place = FindControlAt(panel, {});

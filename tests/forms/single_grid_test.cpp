@@ -98,7 +98,12 @@ TEST_F(SingleGridTest, AListIsTypedInItsGrid)
     ASSERT_TRUE(form.GetParamValue(":Filter", keys));
     EXPECT_EQ(keys.ToText(), "1,2,3,4,5,6,7,8,9,10");
 
+    observer.messages.clear();
+    observer.answer = DialogResult::No;
     form.SaveDefValues();
+    observer.answer = DialogResult::Yes;
+    form.SaveDefValues();
+    EXPECT_EQ(std::exchange(observer.messages, {}).filter("všem uživatelům").size(), 2);
     form.NewRecord();
     EXPECT_EQ(form.GetFieldValue("name").ToText(), "nový");
     EXPECT_EQ(form.GetFieldValue("id"), Variant()); // each has its own

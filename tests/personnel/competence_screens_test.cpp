@@ -3,9 +3,14 @@
 #include "controls/check_box.h"
 #include "controls/control_data.h"
 #include "controls/grid.h"
+#include "controls/grid_print.h"
 #include "forms/form_container.h"
+#include "forms/print_link.h"
 #include "personnel/competences.h"
 #include "personnel_test.h"
+#include <QPageLayout>
+#include <QPdfWriter>
+#include <QProcess>
 
 struct CompetenceScreenTest : PersonnelTest {
     static TfwGrid& GridOf(TfwMDIForm& screen, const char* name) { return RequireControl<TfwGrid>(screen, name); }
@@ -53,6 +58,19 @@ TEST_F(CompetenceScreenTest, WhoIsDueIsOrderedAndRecorded)
     category.OwnProperties().OnButtonClick(category, 1);
     EXPECT_EQ(CountPlanned(screen, "31.12.2026"), 20);
     kit::picture(main.get(), "competence_plan");
+    const QString file = folder.filePath("plan.pdf");
+    {
+        QPdfWriter paper(file);
+        paper.setPageLayout(GetPrintLink(GridOf(screen, "grdPlan")).GetPage());
+        EXPECT_EQ(paper.pageLayout().orientation(), QPageLayout::Landscape);
+        PrintGrid(*GridOf(screen, "grdPlan").ActiveView(), paper);
+    }
+    QProcess reader;
+    reader.start("pdftotext", {"-layout", file, "-"});
+    ASSERT_TRUE(reader.waitForFinished());
+    const QString printed = QString::fromUtf8(reader.readAllStandardOutput());
+    EXPECT_TRUE(printed.contains("Omezeno do")) << printed.toStdString();
+    EXPECT_FALSE(printed.contains("Záznamů") || printed.contains("Pracovní poměr")) << printed.toStdString();
 
     ClickPage("Objednávky");
     ASSERT_TRUE(Press("btnObjNacti"));

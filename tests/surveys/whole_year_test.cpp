@@ -21,7 +21,15 @@ TEST_F(SurveyedYearTest, WagesAddUp)
 {
     GetDB().Run(
         "UPDATE cisObdobi SET obdStav=0 WHERE obdId>202702 UPDATE vpaVyplPaska SET vpaPocet=0 WHERE vpa_mdkodId=9610 AND vpa_obdId%3<>0");
+    // Whoever works unevenly has no other fund than the hours.
+    GetDB().Run("UPDATE vkdMzdList SET vkdHodOdprac=vkdHodOdprac+8 WHERE vkdPdDruh=3 AND vkd_obdId=202605 UPDATE vpaVyplPaska SET "
+                "vpaHod=vpaHod+8 WHERE vpa_obdId=202605 AND vpa_mdkodId/10=131 AND vpa_kdaId IN (SELECT vkd_kdaId FROM vkdMzdList WHERE "
+                "vkdPdDruh=3)");
     for (const Quarter& quarter : ListQuarters()) BuildIspvData(kOwnSurvey, quarter);
+    const QString uneven = "SELECT COUNT(*) FROM ispvTREX INNER JOIN vkdMzdList ON vkd_obdId=ispv_obdId AND vkd_kdaId=ispv_kdaId WHERE "
+                           "vkdPdDruh=3 AND ispvTyp='P'";
+    EXPECT_EQ(Value(uneven + " AND ABS(ispvMpFondSku-ispvMpHodOdprac-ispvMpHodAbsCelk+ispvMpHodPrescas)<0.005"), Value(uneven));
+    EXPECT_GT(Value(uneven).ToInt(), 0);
     EXPECT_EQ(Rows("SELECT SUM(ispvMiKcMzdyQ) FROM ispvTREX"), QStringList("24776248"));
     EXPECT_EQ(
         Rows("SELECT COUNT(*),SUM(ispvMpKcMzda+ispvMpKcNahrady),MAX(ispvCorrect) FROM ispvTREX WHERE ispv_obdId=202612 AND ispvTyp='P'"),
@@ -31,6 +39,12 @@ TEST_F(SurveyedYearTest, WagesAddUp)
              "vpa_mdkodId=9610 AND vpa_obdId BETWEEN ispv_obdId-2 AND ispv_obdId))>0.0051"),
         QStringList())
         << "parts of people are added before they are rounded";
+    EXPECT_EQ(Rows("SELECT ispv_obdId,COUNT(*) FROM ispvTREX INNER JOIN zkdaPracPom ON kda_obdId=ispv_obdId+1 AND kdaId=ispv_kdaId WHERE "
+                   "ispvTyp='P' AND ispv_obdId<202612 AND ISNULL(ispvMpPrumerPpu,0)<>ISNULL(kdaPrumerPPU,0) GROUP BY ispv_obdId"),
+        QStringList())
+        << "the average that the quarter gave";
+    EXPECT_EQ(Value("SELECT SUM(ispvMiHodOdprQ+ispvMiAbsCelkQ) FROM ispvTREX WHERE ispvTyp='I'"),
+        Value("SELECT SUM(ispvMpHodOdprac+ispvMpHodAbsCelk) FROM ispvTREX WHERE ispvTyp='P' AND ispv_obdId=202612"));
 }
 
 TEST_F(SurveyedYearTest, AllPlantsAreOneEmployer)
@@ -76,6 +90,9 @@ TEST_F(SurveyedYearTest, SalariesAndWhatWasTypedForTheEmployer)
     EXPECT_EQ(Rows(sums), QStringList("55|25076248|25076248|53"));
     EXPECT_EQ(Rows("SELECT ispoAutorDat,ispoMzdRozpoc,ispoDruhPlatTarifu FROM ispMFOrg"), QStringList("Jana Dvořáková|26000000|2"));
     EXPECT_EQ(Rows("SELECT DISTINCT ispzDruhPlatTarifu FROM ispMFZam"), QStringList("2"));
+    EXPECT_EQ(Rows("SELECT SUM(ispzHodOdpr+ispzHodPres),SUM(ispzHodAbsence) FROM ispMFZam"), QStringList("101880|8500"));
+    EXPECT_EQ(
+        Rows("SELECT ispzCisPrac FROM ispMFZam INNER JOIN kdaPracPom ON kdaId=ispz_kdaId WHERE ispzPrumer<>kdaPrumerPPU"), QStringList());
     BuildIspData({2027, 6});
     EXPECT_EQ(Rows("SELECT ispoAutorDat FROM ispMFOrg WHERE ispo_obdId=202706"), QStringList("Jana Dvořáková")) << "from the latest survey";
 }

@@ -105,9 +105,7 @@ ORDER BY kdoPrijmeni, kdoJmeno, kdaId)";
 // A payroll parameter that held in the month.
 QString ParameterThen(int type)
 {
-    return QStringLiteral("(SELECT TOP 1 parValNum FROM mzdParams WHERE par_tpId=%1 AND dbo.acfPlati4Obdobi(parPlatiOd, parPlatiDo, #P#)=1 "
-                          "ORDER BY parPlatiOd DESC)")
-        .arg(type);
+    return QStringLiteral("(SELECT parValNum FROM mzdParams WHERE parId=dbo.ParameterRow(%1, #P#))").arg(type);
 }
 
 }

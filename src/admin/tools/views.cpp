@@ -62,10 +62,10 @@ bool TfrmPohledy::InitForm(const TfwParams&)
     name.Width = 420;
     AddButtonColumn(
         tree_->View(), InLanguage("Zobrazit", "Show"), [this](int record) { return IsView(record); }, [this] { OpenView(); });
+    tree_->Bind(&source_, "Detail", "Parent"); // first: the toolbar works on its rows
     RegisterGrids({tree_});
     GetForms()->SetupBrowseGrid(*tree_);
     tree_->View().OptionsSelection.CellSelect = false; // arrows open and close folders
-    tree_->Bind(&source_, "Detail", "Parent");
     tree_->SetOnGetNodeImage([this](TfwTreeListNode node) { return GetPicture(IsView(node.Record()) ? "actGridPage" : "folder"); });
     tree_->View().OnCellDblClick = [this](TfwGridView&, const GridCell&) {
         OpenView();

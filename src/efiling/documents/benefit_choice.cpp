@@ -2,6 +2,7 @@
 #include "core/query_rows.h"
 #include "efiling/checks.h"
 #include "efiling/filing.h"
+#include "payroll/calc/wage_codes.h"
 #include "payroll/registers/employment_rules.h"
 
 namespace {
@@ -15,11 +16,11 @@ struct Choice {
 constexpr char kReported[] = "vpnId IN (SELECT MAX(vpnId) FROM vpnDavkyNP WHERE vpn_obdId>=#FROM# AND vpnNemocenOd IS NOT NULL AND vpnZV "
                              "IN (4, 5) AND vpnCSSZDatumOd<#TOMORROW# AND %1 GROUP BY vpnCisDokl, vpn_kdaId)";
 constexpr Choice kChoices[] = {
-    {"NEMPRI", "(vpnCSSZDatumOd<'2025-01-01' OR vpn_mdkodId BETWEEN 6900 AND 6909)"},
+    {"NEMPRI", "(vpnCSSZDatumOd<'2025-01-01' OR #SICKNESS#)"},
     {"NEMPRI25", "vpnCSSZDatumOd>='2025-01-01'"},
     {"HZUPN",
         "vpnId IN (SELECT MAX(vpnId) FROM vpnDavkyNP GROUP BY vpnCisDokl, vpn_kdaId HAVING MAX(vpnCSSZDatumOd) IS NOT NULL) AND "
-        "vpn_obdId>=#FROM# AND vpn_mdkodId BETWEEN 6900 AND 6905 AND vpnNemocDo<#TOMORROW#",
+        "vpn_obdId>=#FROM# AND #ILLNESS# AND vpnNemocDo<#TOMORROW#",
         202001},
 };
 
@@ -64,7 +65,10 @@ QString UntoldBenefitsSQL(const FilingType& type, int from, QDate today)
     const Choice& choice = FindChoice(type);
     QString condition = QString::fromUtf8(choice.condition);
     if (choice.first == 0) condition = QString(kReported).arg(condition);
-    condition.replace("#FROM#", QString::number(from)).replace("#TOMORROW#", '\'' + today.addDays(1).toString(Qt::ISODate) + '\'');
+    condition.replace("#FROM#", QString::number(from))
+        .replace("#TOMORROW#", '\'' + today.addDays(1).toString(Qt::ISODate) + '\'')
+        .replace("#SICKNESS#", payroll::codes::kSickness.In("vpn_mdkodId"))
+        .replace("#ILLNESS#", CodeList("6900-6905").In("vpn_mdkodId"));
     return "SELECT vpnId, vpn_obdId, vpnCisDokl, vpnCisRozhod, vpnCSSZDatumOd, vpnNemocDo, kdoInternalName, mdkodNazev FROM vpnDavkyNP "
            "INNER JOIN kdOsoba ON kdoId=vpn_kdoId INNER JOIN mdkodZVP ON mdkodId=vpn_mdkodId WHERE "
         + condition + " AND NOT " + HasRecord(type) + OfVisibleEmployments("vpn_kdaId") + " ORDER BY vpn_obdId DESC, vpnCSSZDatumOd, vpnId";

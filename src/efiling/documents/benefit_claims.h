@@ -17,8 +17,8 @@ int CopyClaim(const FilingType& type, int record, int period); // for another mo
 // The months that the benefit is computed from, out of the payroll's bases. With a probable income there are none.
 void FillIncomeTable(const std::vector<int>& records);
 
-// What the document holds of a benefit, by its letter; a claim that only goes on has no confirmation.
-QStringList ColumnsOfNotice(QChar letter, bool isConfirmed, bool isPaid);
+// What the document can hold of a benefit, by its letter.
+QStringList ColumnsOfNotice(QChar letter);
 
 extern const char kContactPersons[]; // KontaktJmeno, KontaktTelef, KontaktEmail
 extern const char kClaimRecords[]; // their query, with the account or the address that they are paid to

@@ -221,6 +221,8 @@ platebniSpojeni [N]
 constexpr BenefitKind kBenefitKinds[] = {{"NEM", "NEM", 'N', 0}, {"VPM", "VPM", 'V', 6970}, {"OPP", "OPP", 'P', 6990},
     {"PPM", "PPM", 'M', 6980}, {"OSE", "OCR", 'O', 6910}, {"DLO", "DLO", 'D', 6911}};
 
+constexpr QLatin1StringView kWithPayment("POD"); // they tell what their payment is computed from
+
 enum PayWay { kCash = 1, kToAddress, kToAccount, kAbroad }; // nempriVyplatitZpusob
 
 // One record on its way into either document.
@@ -283,7 +285,7 @@ bool Claim::Holds(const QString& word) const
     if (word == "2025") return isNotice_;
     const bool goesOn = HoldsSomething(records_["nempriAkceTrvani"]) || HoldsSomething(records_["nempriAkceUkonceni"]);
     if (word == "confirmed") return strchr("NVPM", kind_.letter) || HoldsSomething(records_["nempriAkceVznik"]);
-    if (word == "paid") return kind_.letter == 'P' || (strchr("OD", kind_.letter) && goesOn);
+    if (word == "paid") return kWithPayment.contains(QLatin1Char(kind_.letter)) && (kind_.letter == 'P' || goesOn);
     return HoldsSomething(ValueOf(word));
 }
 
@@ -375,11 +377,11 @@ const BenefitKind* FindBenefitKind(const QString& code)
     return found == std::end(kBenefitKinds) ? nullptr : found;
 }
 
-QStringList ColumnsOfNotice(QChar letter, bool isConfirmed, bool isPaid)
+QStringList ColumnsOfNotice(QChar letter)
 {
     const XmlTable::Words words = [&](const QString& word) {
         if (word.size() == 1) return word[0] == letter;
-        return word == "confirmed" ? isConfirmed : word != "paid" || isPaid; // what a column decides can be filled in
+        return word != "paid" || kWithPayment.contains(letter); // what a column decides can be filled in
     };
     QStringList columns = XmlTable(kNoticeBenefit).Columns(words);
     if (QStringLiteral("PMOD").contains(letter)) columns += XmlTable(kPerson).Columns(words);

@@ -8,6 +8,7 @@
 #include "efiling/submission.h"
 #include "payroll/calc/rounding.h"
 #include "payroll/calc/wage_codes.h"
+#include "payroll/registers/payroll_parameters.h"
 #include "payroll/registers/periods.h"
 #include "payroll/registers/shared_data.h"
 
@@ -103,20 +104,33 @@ const XmlTable& OverviewDocument()
     return table;
 }
 
-struct OverviewVersion {
-    const char *schema, *code, *version;
-    int last; // the last month of those that are built with it
+constexpr int kNever = 0; // 2020.0: a user claims the reduction; those without a schema can't be filed any more
+constexpr OverviewVersion kOverviewVersions[] = {
+    {"2010.0", nullptr, nullptr, kNever, ""},
+    {"2012.0", nullptr, nullptr, kNever, ""},
+    {"2013.0", nullptr, nullptr, kNever, ""},
+    {"2015.0", nullptr, nullptr, kNever, ""},
+    {"2016.0", "PVPOJ2016", "PVPOJ16", 201906, ""},
+    {"2019.0", "PVPOJ2016", "PVPOJ16", 202102, "pvpojRozdilPojNahr = pvpojUhrnPojCelk"},
+    {"2020.0", "PVPOJ2020", "PVPOJ20", kNever, "pvpojRozdilPojNahr = pvpojUhrnPojDuch + pvpojUhrnPojNemPbezDS"},
+    {"2021.0", "PVPOJ2021", "PVPOJ21", 202212,
+        "pvpojRozdilPojNahr = pvpojUhrnPojCelk - pvpojUhrnNahrad\n"
+        "pvpojUhrnPojKUhrade = pvpojRozdilPojNahr"},
+    {"2023.0", "PVPOJ2023", "PVPOJ23", 202412,
+        "pvpojUhrnPojCelk = pvpojUhrnPojNem + pvpojUhrnPojNemPbezDS\n"
+        "pvpojRozdilPojNahr = pvpojUhrnPojCelk - pvpojUhrnPojSleva\n"
+        "pvpojUhrnPojKUhrade = pvpojRozdilPojNahr"},
+    {"2025.0", "PVPOJ2025", "PVPOJ25", kLastObdobi,
+        "pvpojUhrnPojFirmaCelk = pvpojUhrnPojFirmaA + pvpojUhrnPojFirmaB + pvpojUhrnPojFirmaC\n"
+        "pvpojUhrnPojCelk = pvpojUhrnPojFirmaCelk + pvpojUhrnPojZamestnanec\n"
+        "pvpojUhrnPojKUhrade = pvpojUhrnPojCelk - pvpojUhrnPojSleva - pvpojUhrnPojSlevaDuch"},
 };
-constexpr int kNever = 0; // 2020.0: a user claims the reduction
-constexpr OverviewVersion kOverviewVersions[] = {{"PVPOJ2016", "PVPOJ16", "2016.0", 201906}, {"PVPOJ2016", "PVPOJ16", "2019.0", 202102},
-    {"PVPOJ2020", "PVPOJ20", "2020.0", kNever}, {"PVPOJ2021", "PVPOJ21", "2021.0", 202212}, {"PVPOJ2023", "PVPOJ23", "2023.0", 202412},
-    {"PVPOJ2025", "PVPOJ25", "2025.0", kLastObdobi}};
 
-const OverviewVersion& FindVersion(const QString& version)
+const OverviewVersion& FindVersion(const QString& version, bool isFiled)
 {
     const auto found =
         std::ranges::find_if(kOverviewVersions, [&](const OverviewVersion& known) { return version == QLatin1StringView(known.version); });
-    if (found == std::end(kOverviewVersions)) throw Error(QStringLiteral("Nedefinovaná verze"));
+    if (found == std::end(kOverviewVersions) || (isFiled && !found->schema)) throw Error(QStringLiteral("Nedefinovaná verze"));
     return *found;
 }
 
@@ -244,10 +258,7 @@ void AddRate(NewFiling& record, int period)
         record["pvpojPocZam"] = ask("SELECT SUM(vpaPocet) FROM vpaVyplPaska WHERE vpa_obdId=@period AND vpa_mdkodId/10=970").ToInt();
     } else if (period < 201500) {
         const bool isHigher = !ask("SELECT TOP 1 1 FROM vpaVyplPaska WHERE vpa_obdId=@period AND vpa_mdkodId/10=852").IsNull()
-            || ask("SELECT TOP 1 parValNum FROM mzdParams WHERE par_tpId=78 AND dbo.acfPlati4Obdobi(parPlatiOd, parPlatiDo, @period)=1 "
-                   "ORDER BY parPlatiOd DESC")
-                    .ToDouble()
-                != 0;
+            || GetPayrollParameter(payroll::parameter::socialIncrease, period).ToDouble() != 0;
         record["pvpojSazba"] = isHigher ? "2" : "1";
     }
 }
@@ -306,17 +317,23 @@ int StoreOverview(NewFiling record, int period)
 
 }
 
-QString FindOverviewSchema(const QString& version) { return FindVersion(version).code; }
+std::span<const OverviewVersion> OverviewVersions() { return kOverviewVersions; }
+
+QString FindOverviewSchema(const QString& version) { return FindVersion(version, true).code; }
+
+bool IsOverviewTotal(const QString& version, const QString& column)
+{
+    return std::ranges::any_of(kOverviewVersions, [&](const OverviewVersion& known) {
+        return version == QLatin1StringView(known.version) && ('\n' + QString(known.totals)).contains('\n' + column + " = ");
+    });
+}
 
 QStringList ColumnsOfOverview(const QString& version, const QString& type)
 {
     return OverviewDocument().Columns(XmlTable::AnyOf({version.left(4), type}));
 }
 
-bool HasEmployersDiscount(int period)
-{
-    return GetDB().Exists("mzdParams WHERE par_tpId=103 AND dbo.acfPlati4Obdobi(parPlatiOd, parPlatiDo, @period)=1", {{"period", period}});
-}
+bool HasEmployersDiscount(int period) { return !GetPayrollParameter(payroll::parameter::employerDiscount, period).IsNull(); }
 
 // Building
 
@@ -372,26 +389,21 @@ void CompletePremiumOverview(const RecordValues& record, const SetRecordValue& s
              "pvpojUhrnNahrad", "pvpojUhrnNahrPul", "pvpojRozdilPojNahr", "pvpojUhrnPojKUhrade"})
         if (record(amount).IsNull()) set(amount, 0.0);
 
-    const QString version = record("pvpojVerze").ToText();
-    if (version == "2025.0") {
-        put("pvpojUhrnPojFirmaCelk", number("pvpojUhrnPojFirmaA") + number("pvpojUhrnPojFirmaB") + number("pvpojUhrnPojFirmaC"));
-        put("pvpojUhrnPojCelk", number("pvpojUhrnPojFirmaCelk") + number("pvpojUhrnPojZamestnanec"));
-        put("pvpojUhrnPojKUhrade", number("pvpojUhrnPojCelk") - number("pvpojUhrnPojSleva") - number("pvpojUhrnPojSlevaDuch"));
-    } else if (version == "2023.0") {
-        put("pvpojUhrnPojCelk", number("pvpojUhrnPojNem") + number("pvpojUhrnPojNemPbezDS"));
-        put("pvpojRozdilPojNahr", number("pvpojUhrnPojCelk") - number("pvpojUhrnPojSleva"));
-        put("pvpojUhrnPojKUhrade", number("pvpojRozdilPojNahr"));
-    } else if (version == "2021.0") {
-        put("pvpojRozdilPojNahr", number("pvpojUhrnPojCelk") - number("pvpojUhrnNahrad"));
-        put("pvpojUhrnPojKUhrade", number("pvpojRozdilPojNahr"));
-    } else if (version == "2019.0" || version == "2020.0") {
+    QString version = record("pvpojVerze").ToText();
+    if (version == "2019.0" || version == "2020.0") {
         constexpr double kEmployersRate = 0.248;
         const bool isReduced = record("pvpojSazba").ToText() == "1";
-        put("pvpojVerze", isReduced ? "2020.0" : "2019.0");
+        version = isReduced ? "2020.0" : "2019.0";
+        put("pvpojVerze", version);
         put("pvpojSazba", isReduced ? "1" : "0");
         if (!isReduced) put("pvpojUhrnVZDuch", 0.0);
         put("pvpojUhrnPojDuch", double(payroll::HorniCelaCast(number("pvpojUhrnVZDuch") * kEmployersRate)));
-        put("pvpojRozdilPojNahr", isReduced ? number("pvpojUhrnPojDuch") + number("pvpojUhrnPojNemPbezDS") : number("pvpojUhrnPojCelk"));
+    }
+    for (const QString& total : QString(FindVersion(version, false).totals).split('\n', Qt::SkipEmptyParts)) {
+        const QStringList words = total.split(' '); // total = figure + figure - figure
+        double sum = 0;
+        for (int i = 2; i < words.size(); i += 2) sum += (words[i - 1] == "-" ? -1 : 1) * number(words[i].toLatin1());
+        put(words[0].toLatin1(), sum);
     }
 }
 
@@ -402,7 +414,7 @@ void WritePremiumOverview(XmlText& xml, FilingRecords& records, const QString&)
     static const XmlTable employee(kDiscountedEmployee);
     while (records.Next()) {
         const QString version = records.Text("pvpojVerze");
-        const XmlText::Element root(xml, "pvpoj", {{"xmlns", SchemaName(QStringLiteral("POJ/") + FindVersion(version).schema)}});
+        const XmlText::Element root(xml, "pvpoj", {{"xmlns", SchemaName(QStringLiteral("POJ/") + FindVersion(version, true).schema)}});
         const XmlText::Element overview(xml, "prehled");
         const auto writeEmployees = [&] {
             if (records["pvpojPocZam"].ToInt() <= 0) return;

@@ -7,6 +7,7 @@
 #include "efiling/documents/filing_types.h"
 #include "efiling/submission.h"
 #include "efiling/unemployment.h"
+#include "payroll/calc/wage_codes.h"
 #include "payroll/registers/employment_rules.h"
 #include "payroll/registers/periods.h"
 #include "payroll/registers/shared_data.h"
@@ -136,7 +137,6 @@ constexpr CheckedField kRegistrationFields[] = {
     {"sszJinePojNazevA", "Název současného orgánu NP", "", "0000000000"},
 };
 
-constexpr int kInsuredPeriods = 12;
 QString InsuredPeriod(int number, const char* end) { return QStringLiteral("sszNezamDuchPoj%1%2").arg(number).arg(end); }
 
 bool IsCorrection(const RecordValues& record) { return record("sszAkce").ToInt() == int(RegistrationAction::Correction); }
@@ -160,8 +160,10 @@ std::map<int, Pension> ReadPensions(const QString& people)
     std::map<int, Pension> pensions;
     QueryRows rows(
         "SELECT kdc_kdoId, kdcDatumOd, cisNumKod, cisKod FROM kdcKdZmeny INNER JOIN cisCisel ON cisId=kdc_cisId WHERE cis_tcId=200 "
-        "AND cisNumKod IN (11,12,13,31,32,33,41,42,43) AND kdc_kdoId IN ("
-        + people + ") ORDER BY kdcDatumOd DESC, kdcId DESC");
+        "AND cisNumKod IN (11,12,13,31,32,33,41,42,43) AND @today BETWEEN dbo.acfGetNull2Date(kdcDatumOd, 0) AND "
+        "dbo.acfGetNull2Date(kdcDatumDo, 1) AND kdc_kdoId IN ("
+            + people + ") ORDER BY kdcDatumOd DESC, kdcId DESC",
+        {{"today", GetDB().GetServerDay()}});
     while (rows.Next()) {
         const int code = rows.Int("cisNumKod");
         const auto known = std::ranges::find(kKinds, code, &std::pair<int, const char*>::first);
@@ -244,7 +246,7 @@ void WriteUnemployment(XmlText& xml, const FilingRecords& records)
     constexpr char kOtherReason[] = "15";
     if (isEmployee) attributes.emplace_back("rsnterempl", VarNvl(records["sszNezamDuvodRPV"], kOtherReason).ToText());
     const XmlText::Element info(xml, "unemplcomp", attributes);
-    for (int i = 1; i <= kInsuredPeriods; ++i) {
+    for (int i = 1; i <= kToldTimes; ++i) {
         const QString from = records.Text(InsuredPeriod(i, "Od")), to = records.Text(InsuredPeriod(i, "Do"));
         if (!from.isEmpty() || !to.isEmpty()) xml.Add("pensionperiod", {}, {{"fro", from}, {"to", to}});
     }
@@ -325,7 +327,7 @@ void FillUnemploymentInfo(const RecordValues& record, const SetRecordValue& set)
         set(InsuredPeriod(number, "Od").toLatin1(), from);
         set(InsuredPeriod(number, "Do").toLatin1(), to);
     };
-    for (int i = 1; i <= kInsuredPeriods; ++i) setPeriod(i, {}, {});
+    for (int i = 1; i <= kToldTimes; ++i) setPeriod(i, {}, {});
     if (!TellsLabourOffice(record) || !record("sszNezamProcNe").IsNull()) {
         for (const char* column : {"sszNezamDruhZam", "sszNezamDuvodRPV", "sszNezamPrumMesC", "sszNezamOdstupneAno", "sszNezamOdstupneVse",
                  "sszNezamOdstupne1", "sszNezamOdstupne2"})
@@ -338,7 +340,7 @@ void FillUnemploymentInfo(const RecordValues& record, const SetRecordValue& set)
     const QDate end = record("sszDatKonPV").ToDate();
     if (record("sszNezamPrumMesC").IsNull()) set("sszNezamPrumMesC", ReadNetEarnings(record("ssz_kdaId"), end));
     QueryRows severance("SELECT MAX(vpaHod) AS Mesicu, SUM(vpaPen) AS Pen FROM vpaVyplPaska WHERE vpa_kdaId=@id AND vpa_obdId=@month AND "
-                        "vpa_mdkodId/10=460",
+            + payroll::codes::kSeverance.In(),
         {{"id", record("ssz_kdaId")}, {"month", DateToObdobi(end)}});
     severance.Next();
     if (const double months = severance.Number("Mesicu");
@@ -348,7 +350,7 @@ void FillUnemploymentInfo(const RecordValues& record, const SetRecordValue& set)
 
     int place = 0;
     for (const auto& [from, to] : ReadInsuredTimes(record("ssz_kdaId"), end))
-        if (++place <= kInsuredPeriods) setPeriod(place, from, to);
+        if (++place <= kToldTimes) setPeriod(place, from, to);
 }
 
 // Leaving
@@ -398,4 +400,8 @@ void CheckRegistration(const RecordValues& record, FilingFindings& findings)
     });
     if (IsCorrection(record) && !has("sszDatKonPV") && (has("sszNezamProcNe") || has("sszNezamDruhZam")))
         findings.Add(QStringLiteral("Jsou uvedeny údaje pro ÚP a není uvedeno datum ukončení PPV"), {}, false);
+    if (!TellsLabourOffice(record) || !record("sszNezamProcNe").IsNull()) return;
+    const auto toldTill = [&](int place) { return record(InsuredPeriod(place, "Do").toLatin1()); };
+    const QString lack = FindLackOfLastMonth(record("ssz_kdaId"), record("sszDatKonPV"), record("sszNezamPrumMesC"), toldTill);
+    if (!lack.isEmpty()) findings.Add(lack);
 }

@@ -260,7 +260,7 @@ namespace {
 
 // A finished document goes when its month is closed; what it paid stays, and shows that it was there.
 constexpr char kPaidBenefit[] = "(SELECT MAX(vpnId) FROM vpnDavkyNP WHERE vpn_kdaId=dpn_kdaId AND REPLACE(vpnCisRozhod, ' ', '')="
-                                "REPLACE(dpnCisloRozhodnuti, ' ', '') AND vpn_mdkodId BETWEEN 6900 AND 6909 AND vpnCisDokl>2000000)";
+                                "REPLACE(dpnCisloRozhodnuti, ' ', '') AND %1 AND vpnCisDokl>2000000)";
 constexpr char kNoteDocument[] = "(SELECT MAX(mdnId) FROM mdNemDav WHERE mdn_kdaId=dpn_kdaId AND REPLACE(mdnCisRozhod, ' ', '')="
                                  "REPLACE(dpnCisloRozhodnuti, ' ', ''))";
 
@@ -287,7 +287,8 @@ QString SickNotesSQL(SickNotesShown shown)
 FROM sszDZDPN N LEFT JOIN mdNemDav ON mdnId=%1 LEFT JOIN vpnDavkyNP ON vpnId=%2
 WHERE dpnId IN (SELECT MAX(dpnId) FROM sszDZDPN GROUP BY dpnIdNotifikace)%3%4 ORDER BY dpnZamPrijmeni, dpnZamJmeno, dpnCisloRozhodnuti,
   dpnDatumVznikuNotifikace, dpnId)")
-        .arg(QString::fromUtf8(kNoteDocument), QString::fromUtf8(kPaidBenefit), QString::fromUtf8(settled), visible);
+        .arg(QString::fromUtf8(kNoteDocument), QString(kPaidBenefit).arg(codes::kSickness.In("vpn_mdkodId")), QString::fromUtf8(settled),
+            visible);
 }
 
 SickNoteAction FindSickNoteAction(const std::function<Variant(const char*)>& note)

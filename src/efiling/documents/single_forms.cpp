@@ -292,8 +292,7 @@ FROM kdaPracPom INNER JOIN kdOsoba ON kdoId=kda_kdoId LEFT JOIN acvAdresy ON sub
 Values ReadRefund(const QString& employment, const FormRequest& request)
 {
     enum { kSocialRate = 28, kHealthRate = 30, kDiscountRate = 103 }; // par_tpId
-    constexpr char kRate[] = "(SELECT TOP 1 parValNum/100 FROM mzdParams WHERE par_tpId=%1 AND dbo.acfPlati4Obdobi(parPlatiOd, parPlatiDo, "
-                             "vpa_obdId)=1 ORDER BY parPlatiOd DESC) AS %2";
+    constexpr char kRate[] = "(SELECT parValNum/100 FROM mzdParams WHERE parId=dbo.ParameterRow(%1, vpa_obdId)) AS %2";
     QueryRows months(
         QStringLiteral("SELECT Pen, Dny, CASE WHEN EXISTS (SELECT * FROM vkdMzdList WHERE vkd_kdaId=@employment AND vkd_obdId=vpa_obdId "
                        "AND vkdSlevaSozKod>'') THEN 1 ELSE 0 END AS MaSlevu, ")

@@ -5,10 +5,10 @@
 #include "core/query_rows.h"
 #include "efiling/employer_report/insured_periods.h"
 #include "efiling/employer_report/monthly_form.h"
-#include "payroll/calc/parameters.h"
 #include "payroll/calc/row_writer.h"
 #include "payroll/calc/wage_codes.h"
 #include "payroll/registers/employment_rules.h"
+#include "payroll/registers/payroll_parameters.h"
 #include "payroll/registers/periods.h"
 #include "payroll/registers/shared_data.h"
 #include <map>
@@ -99,16 +99,11 @@ struct PrimaryEmployments {
 SocialRates ReadRates(int period)
 {
     using namespace payroll;
-    SocialRates rates;
-    const std::pair<int, double*> numbers[] = {{parameter::employeeSocial, &rates.employee}, {parameter::employerSocial, &rates.employer},
-        {parameter::employerSocialRescue, &rates.ofRescuers}, {parameter::employerSocialHazard, &rates.ofRisk}};
-    QueryRows rows(
-        "SELECT par_tpId, parValNum FROM mzdParams WHERE dbo.acfPlati4Obdobi(parPlatiOd, parPlatiDo, @period)=1 ORDER BY parPlatiOd",
-        {{"period", period}});
-    while (rows.Next())
-        for (const auto& [number, rate] : numbers)
-            if (rows.Int("par_tpId") == number) *rate = rows.Number("parValNum") / 100;
-    return rates;
+    const auto rate = [&](parameter::Number number) { return GetPayrollParameter(number, period).ToDouble() / 100; };
+    return {.employee = rate(parameter::employeeSocial),
+        .employer = rate(parameter::employerSocial),
+        .ofRescuers = rate(parameter::employerSocialRescue),
+        .ofRisk = rate(parameter::employerSocialHazard)};
 }
 
 ReportedPeriod ReadPeriod(int period)

@@ -6,12 +6,12 @@
 #include "efiling/unemployment.h"
 #include "payroll/registers/employment_rules.h"
 #include "payroll/registers/shared_data.h"
+#include <set>
 
 namespace {
 
 constexpr int kSocialInsurances = 8; // of those who are insured at all
 constexpr int kTaskAgreement = 7; // kind of activity
-constexpr int kInsuredPlaces = 12;
 
 // What the register says. Each column of a record, where it comes from, and for which actions from 0 to 8.
 
@@ -85,24 +85,39 @@ constexpr HealthCode kHealthCodes[] = {{kPensions, 13, "1", nullptr}, {kPensions
 
 using RecordsOfPeople = std::map<int, std::vector<NewFiling*>>;
 
+QDate ReportedDay(const NewFiling& record)
+{
+    const auto day = [&](const char* column) {
+        const auto found = record.find(column);
+        return found == record.end() ? QDate() : found->second.ToDate();
+    };
+    const auto action = ReportedAction(record.at("jmhr10008").ToInt());
+    const QDate own = action == ReportedAction::Registration ? day("jmhr10223")
+        : action == ReportedAction::Deregistration           ? day("jmhr10224")
+                                                             : QDate();
+    return own.isValid() ? own : day("jmhr10005");
+}
+
 void AddHealth(const RecordsOfPeople& records, const QString& people)
 {
     QueryRows rows("SELECT kdc_kdoId, kdc_tcId, cisNumKod, kdcDatumOd, kdcDatumDo FROM kdcKdZmeny INNER JOIN cisCisel ON cisId=kdc_cisId "
                    "WHERE kdc_tcId IN (200, 220) AND kdc_kdoId IN ("
         + people + ") ORDER BY kdc_kdoId, kdc_tcId, kdcDatumOd DESC, kdcId DESC");
-    std::pair<int, int> last;
-    while (rows.Next()) { // the newest of each list
-        const std::pair<int, int> newest{rows.Int("kdc_kdoId"), rows.Int("kdc_tcId")};
-        if (std::exchange(last, newest) == newest) continue;
+    while (rows.Next()) { // insert keeps the newest that says something
+        const int list = rows.Int("kdc_tcId");
+        const QDate from = rows["kdcDatumOd"].ToDate(), till = rows["kdcDatumDo"].ToDate();
         const auto code = std::ranges::find_if(
-            kHealthCodes, [&](const HealthCode& one) { return one.list == newest.second && one.number == rows.Int("cisNumKod"); });
+            kHealthCodes, [&](const HealthCode& one) { return one.list == list && one.number == rows.Int("cisNumKod"); });
         const bool isKnown = code != std::end(kHealthCodes);
-        for (NewFiling* const record : records.at(newest.first)) {
-            if (newest.second == kDisabilities && rows.Int("cisNumKod") == kCardHolder) (*record)["jmhr10090"] = true;
+        for (NewFiling* const record : records.at(rows.Int("kdc_kdoId"))) {
+            const QDate day = ReportedDay(*record);
+            const bool isValid = (!from.isValid() || from <= day) && (!till.isValid() || till >= day);
+            if (!isValid) continue;
+            if (list == kDisabilities && rows.Int("cisNumKod") == kCardHolder) (*record)["jmhr10090"] = true;
             if (!isKnown) continue;
             const bool tellsPension = (*record)["jmhr10008"].ToInt() != int(ReportedAction::Completion);
             if (code->pension && tellsPension) record->insert({{"jmhr10113", code->pension}, {"jmhr10114", rows["kdcDatumOd"]}});
-            if (code->restriction) // insert: a pension's comes first
+            if (code->restriction) // a pension's comes first
                 record->insert({{"jmhr10085", code->restriction}, {"jmhr10086", rows["kdcDatumOd"]}, {"jmhr10087", rows["kdcDatumDo"]}});
         }
     }
@@ -215,6 +230,15 @@ constexpr CheckedField kNeeded[] = {
     {"jmhr10524", "Adresa ve státě rezidence - stát", "", "550550000"},
 };
 
+QString InsuredColumn(const char* element, int place) { return QStringLiteral("jmhr%1%2").arg(element).arg(place, 2, 10, QChar('0')); }
+
+bool IsForLabourOffice(const RecordValues& record)
+{
+    const auto action = ReportedAction(record("jmhr10008").ToInt());
+    const bool tellsEnd = action == ReportedAction::Deregistration || (action == ReportedAction::Transfer && !record("jmhr10224").IsNull());
+    return tellsEnd && record("jmhr10376").IsEmpty();
+}
+
 void CheckRegZecRecord(const RecordValues& record, FilingFindings& findings)
 {
     const Variant action = record("jmhr10008");
@@ -226,6 +250,10 @@ void CheckRegZecRecord(const RecordValues& record, FilingFindings& findings)
             std::initializer_list<const char*>{place.street, place.house, place.orientation, place.town, place.postcode, place.point},
             [&](const char* column) { return column && !record(column).ToText().trimmed().isEmpty(); });
     });
+    if (!IsForLabourOffice(record)) return;
+    const auto toldTill = [&](int place) { return record(InsuredColumn("10387", place).toLatin1()); };
+    const QString lack = FindLackOfLastMonth(record("jmhr_kdaId"), record("jmhr10224"), record("jmhr10377"), toldTill);
+    if (!lack.isEmpty()) findings.Add(lack);
 }
 
 // The document. Words: the action's number; a column that holds something, but false or 0; foreigner; abroad (pays taxes there); permit
@@ -381,8 +409,6 @@ employee
   +Attachments
 )";
 
-QString InsuredColumn(const char* element, int place) { return QStringLiteral("jmhr%1%2").arg(element).arg(place, 2, 10, QChar('0')); }
-
 int CheckTypAkce(qint64 action)
 {
     if (action < 0 || action > int(ReportedAction::NotStarted)) throw Error(QStringLiteral("Hodnota typu akce je mimo povolene rozhrani."));
@@ -438,7 +464,7 @@ private:
     void WriteInsuredPeriods() const
     {
         if (!Holds("supported") || !Holds(InsuredColumn("10386", 1))) return; // without the first there are none
-        for (int place = 1; place <= kInsuredPlaces; ++place) {
+        for (int place = 1; place <= kToldTimes; ++place) {
             const QString from = records_.Text(InsuredColumn("10386", place)), to = records_.Text(InsuredColumn("10387", place));
             if (!from.isEmpty() && !to.isEmpty()) xml_.Add("pensionperiod", {}, {{"fro", from}, {"to", to}});
         }
@@ -511,11 +537,9 @@ void SestavUnemplComp(const RecordValues& record, const SetRecordValue& set)
         set(InsuredColumn("10386", place).toLatin1(), from);
         set(InsuredColumn("10387", place).toLatin1(), to);
     };
-    for (int place = 1; place <= kInsuredPlaces; ++place) setTime(place, {}, {});
-    const auto action = ReportedAction(record("jmhr10008").ToInt());
+    for (int place = 1; place <= kToldTimes; ++place) setTime(place, {}, {});
     const Variant end = record("jmhr10224");
-    const bool isTold = action == ReportedAction::Deregistration || (action == ReportedAction::Transfer && !end.IsNull());
-    if (!isTold || !record("jmhr10376").IsEmpty()) {
+    if (!IsForLabourOffice(record)) {
         for (const char* column : {"jmhr10525", "jmhr10380", "jmhr10377", "jmhr10378", "jmhr10379"}) set(column, {});
         return;
     }
@@ -527,5 +551,5 @@ void SestavUnemplComp(const RecordValues& record, const SetRecordValue& set)
     if (record("jmhr10377").IsNull()) set("jmhr10377", ReadNetEarnings(employment, end.ToDate()));
     int place = 0;
     for (const auto& [from, to] : ReadInsuredTimes(employment, end.ToDate()))
-        if (++place <= kInsuredPlaces) setTime(place, from, to);
+        if (++place <= kToldTimes) setTime(place, from, to);
 }

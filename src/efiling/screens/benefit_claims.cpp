@@ -321,7 +321,7 @@ std::vector<Node> TfrmCSSZNemPri::MakeRecordPage()
         page.push_back(Group("grpAkce", "Akce",
             {action("nempriAkceVznik", "Vznik"), action("nempriAkceTrvani", "Trvání"), action("nempriAkceUkonceni", "Ukončení")}));
         for (const char* letter = kBenefitLetters; *letter; ++letter) {
-            const QStringList held = ColumnsOfNotice(*letter, true, true);
+            const QStringList held = ColumnsOfNotice(*letter);
             for (const PartOfPage& part : kParts) {
                 std::vector<Node> nodes;
                 for (const ClaimField& field : kClaimFields)

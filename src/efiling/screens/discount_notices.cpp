@@ -62,7 +62,7 @@ void TfrmCSSZOZUSPOJ::Normalize(DataSet& record)
 bool TfrmCSSZOZUSPOJ::ConfirmExport(const std::vector<int>& records)
 {
     if (records.size() > 1) FwMessageDlg(QStringLiteral("Lze odeslat pouze 1 záznam!"), DialogType::Information);
-    return records.size() == 1;
+    return records.size() == 1 && TfrmFilings::ConfirmExport(records);
 }
 
 std::vector<TfrmFilings::Command> TfrmCSSZOZUSPOJ::MakeCommands()

@@ -160,7 +160,7 @@ void TfrmFilings::MakePages()
         QWidget* const files = tabs ? AddSheet(*tabs, "tabPrilohy", "Přílohy") : new QWidget(&page);
         attachments_.MakePage(*files);
         if (!tabs) rows.addWidget(files, 1);
-        RegisterGrids({attachments_.GetGrid()});
+        AddLowerList(*files, attachments_);
     }
     AddBelowRecord(page, rows);
     findings_.MakeGrid(page);
@@ -201,6 +201,13 @@ void TfrmFilings::MakePages()
     batches_.Read();
     outer_->OnPageChanging = [this](TfwPageControl&, TfwTabSheet&) { return CheckPendingChanges(true); };
     outer_->OnChange = [this](TfwPageControl&) { Guarded([this] { PageChanged(); }); };
+}
+
+void TfrmFilings::AddLowerList(QWidget& part, EditedGrid& list)
+{
+    RegisterGrids({list.GetGrid()});
+    lower_.emplace_back(&list, &AddToolBar(part));
+    lower_.back().second->SetGrid(list.GetGrid());
 }
 
 bool TfrmFilings::ShowsRecords() const { return !outer_ || outer_->currentWidget() == records_; }
@@ -343,6 +350,9 @@ void TfrmFilings::UpdateActionStates()
     btnXml_->setEnabled(hasRow);
     for (int i = 0; i < outer_->count(); ++i) outer_->setTabEnabled(i, !IsRecordPage() || outer_->widget(i) == records_);
     if (!ShowsRecords()) ToolBar().SetPageState(false, false, false);
+    for (const auto& [list, bar] : lower_) // where nothing can be added, nothing is deleted either
+        if (!list->Rows().BeforeInsert(list->Rows()))
+            for (IfwAction* const action : {&bar->GetNewAction(), &bar->GetDeleteAction()}) action->SetEnabled(false);
 }
 
 // Of the unified report also what the authority has can be deleted, after a question.
@@ -430,6 +440,19 @@ Node TfrmFilings::PickButton(const char* name, const char* keyField, const char*
 }
 
 int TfrmFilings::PeriodOfExport() const { return ShdGlob().CurrentPeriod().obdId; }
+
+bool TfrmFilings::ConfirmExport(const std::vector<int>& records)
+{
+    return !HasFaulty(records) || Asks(QStringLiteral("Při kontrole byly nalezeny chybné položky. Pokračovat ?"));
+}
+
+bool TfrmFilings::HasFaulty(const std::vector<int>& records)
+{
+    const FilingType& type = ShownType();
+    return type.check
+        && GetDB().Exists(
+            QStringLiteral("%1 WHERE ISNULL(%2Correct, 0)=0 AND %2Id IN (%3)").arg(type.table, type.prefix, KeyTexts(records).join(',')));
+}
 
 void TfrmFilings::Export(bool toFile)
 {

@@ -50,13 +50,15 @@ protected:
     virtual void AddPages(TfwPageControl& /*pages*/) { } // further lists, such as the employer's data of a year
     virtual QString RecordName() const; // above the record: the employee
     virtual void AddBelowRecord(QWidget& /*page*/, QBoxLayout& /*rows*/) { } // lists of what belongs to it
+    void AddLowerList(QWidget& part, EditedGrid& list); // one of them, which has its grid there: edited like the record
     virtual void RecordShown() { } // or changed, while its page is in front
     virtual int PeriodOfExport() const; // noted with the batch
     virtual bool ChoosesYear() const { return false; } // in place of "Od období"
     virtual bool ChoosesMonth() const { return false; } // and shows no other
     virtual const char* MonthsList() const { return ChoosesMonth() ? "months" : "periods"; } // "months" is the screen's own
     virtual void AddBelowBar(QWidget& /*place*/) { } // further choices
-    virtual bool ConfirmExport(const std::vector<int>& /*records*/) { return true; }
+    virtual bool ConfirmExport(const std::vector<int>& records); // asks when some are faulty
+    virtual bool HasFaulty(const std::vector<int>& records); // also unchecked ones
     virtual void Export(bool toFile);
     virtual void Accept();
     virtual bool DeletesSent() const { return type_.IsOfReport(); } // after a question
@@ -121,5 +123,6 @@ private:
     CustomEdit* cboObdobi_ = nullptr;
     TfwButton *btnSestavit_ = nullptr, *btnExport_ = nullptr, *btnXml_ = nullptr, *btnPrijato_ = nullptr;
     std::vector<std::pair<QAction*, Command>> commands_;
+    std::vector<std::pair<EditedGrid*, IfwToolBar*>> lower_; // lists below the record
     int from_ = 0;
 };

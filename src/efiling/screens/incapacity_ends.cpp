@@ -23,8 +23,7 @@ const char* TfrmCSSZHZUPN::MoreFields() const
 {
     return ", (SELECT TOP 1 mdkodNazev FROM vpnDavkyNP INNER JOIN mdkodZVP ON mdkodId=vpn_mdkodId WHERE vpn_kdaId=hzupn_kdaId AND "
            "vpnCisDokl=hzupn_vpnCisDokl AND (vpnZV=5 OR (vpnZV=4 AND vpnCSSZDatumOd IS NOT NULL)) ORDER BY vpnId DESC) AS mdkodNazev, "
-           "(SELECT MIN(vpnNemocenOd) FROM vpnDavkyNP WHERE vpn_kdaId=hzupn_kdaId AND vpnCisDokl=hzupn_vpnCisDokl AND vpnNemocDo IS NOT "
-           "NULL) "
+           "(SELECT MIN(ISNULL(vpnDatumOd, vpnNemocenOd)) FROM vpnDavkyNP WHERE vpn_kdaId=hzupn_kdaId AND vpnCisDokl=hzupn_vpnCisDokl) "
            "AS NemocOd, (SELECT MAX(vpnNemocDo) FROM vpnDavkyNP WHERE vpn_kdaId=hzupn_kdaId AND vpnCisDokl=hzupn_vpnCisDokl) AS NemocDo, "
            "CONVERT(BIT, CASE WHEN obdVypocetDo>hzupnDtVyhotoveni THEN 1 ELSE 0 END) AS PredVypoctem";
 }

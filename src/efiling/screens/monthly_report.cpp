@@ -352,8 +352,6 @@ void TfrmJMHZMesZec::ChooseParts()
 void TfrmJMHZMesZec::UpdateActionStates()
 {
     TfrmFilings::UpdateActionStates();
-    for (IfwToolBar* const bar : partBars_)
-        for (IfwAction* const action : {&bar->GetNewAction(), &bar->GetDeleteAction()}) action->SetVisible(false);
     if (!FindControl(*this, "btnXml") || !summary_.GetGrid()) return; // not made yet
     const CustomEdit& which = RequireControl<CustomEdit>(*this, kWhich);
     const bool hasChoice = IsChosen(kPremiums) || IsChosen(kSums) || (IsChosen(kForms) && !which.EditValue().IsNull());
@@ -518,12 +516,8 @@ void TfrmJMHZMesZec::AddBelowRecord(QWidget&, QBoxLayout&)
     dynamic_cast<QBoxLayout&>(*person.layout()).addWidget(below);
     QWidget& months = RequireControl(*this, "tabELDP");
     periods_.MakePage(months, DaysOfPeriod());
-    RegisterGrids({dependants_.GetGrid(), periods_.GetGrid()});
-    for (const auto& [list, part] : {std::pair(&dependants_, below), {&periods_, &months}}) { // their rows are saved on their own
-        IfwToolBar& bar = AddToolBar(*part);
-        bar.SetGrid(list->GetGrid());
-        partBars_.push_back(&bar);
-    }
+    AddLowerList(*below, dependants_);
+    AddLowerList(months, periods_);
 }
 
 void TfrmJMHZMesZec::AddPages(TfwPageControl& pages)

@@ -77,7 +77,6 @@ private:
     void ShowSummary();
 
     PartList dependants_, periods_, summary_;
-    std::vector<IfwToolBar*> partBars_; // of dependants and periods
     int shown_ = 0; // the form whose parts are read
     int shownMonth_ = 0; // whose summary
 };

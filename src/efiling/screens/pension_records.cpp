@@ -168,10 +168,14 @@ bool TfrmRELDP::ConfirmExport(const std::vector<int>& records)
         FwMessageDlg(QStringLiteral("Verzi 1 již nelze exportovat!"), DialogType::Information);
         return false;
     }
-    const QString keys = KeyTexts(records).join(',');
-    const bool isFaulty = GetDB().Exists("relDP LEFT JOIN relOrganiz ON relOrgObdId=rel_obdId WHERE relId IN (" + keys
-        + ") AND (ISNULL(relCorrect, 0)=0 OR ISNULL(relOrgCorrect, 0)=0)");
-    return !isFaulty || Asks(QStringLiteral("Při kontrole byly nalezeny chybné položky. Pokračovat ?"));
+    return TfrmFilings::ConfirmExport(records);
+}
+
+bool TfrmRELDP::HasFaulty(const std::vector<int>& records)
+{
+    return TfrmFilings::HasFaulty(records)
+        || GetDB().Exists("relDP LEFT JOIN relOrganiz ON relOrgObdId=rel_obdId WHERE ISNULL(relOrgCorrect, 0)=0 AND relId IN ("
+            + KeyTexts(records).join(',') + ')');
 }
 
 const char* TfrmRELDP::MoreFields() const { return ", K.cisPopis AS TypELPopis, CASE WHEN relZaRok>2008 THEN 2 ELSE 1 END AS VerzeEL"; }
@@ -208,9 +212,11 @@ FieldUse TfrmRELDP::UseOf(const QString& field, int record) const
 void TfrmRELDP::AddBelowRecord(QWidget& page, QBoxLayout& rows)
 {
     for (PartList* const list : {&course_, &excluded_}) {
-        list->MakeGrid(page);
-        rows.addWidget(list->GetGrid(), 1);
-        RegisterGrids({list->GetGrid()});
+        auto* const part = new QWidget(&page);
+        list->MakeGrid(*part);
+        Filled(*part).addWidget(list->GetGrid());
+        rows.addWidget(part, 1);
+        AddLowerList(*part, *list);
         list->Rows().AfterDeleteLast = [this](DataSet&) { CheckRecordAgain(); };
     }
 }
@@ -221,7 +227,7 @@ void TfrmRELDP::RecordShown()
     course_.Show(CurrentKey(), isChangeable);
     excluded_.Show(CurrentKey(), isChangeable);
     course_.HideColumns({"relpZMR"}, isOld);
-    excluded_.GetGrid()->setVisible(isOld);
+    excluded_.GetGrid()->parentWidget()->setVisible(isOld);
 }
 
 void TfrmRELDP::AddPages(TfwPageControl& pages)

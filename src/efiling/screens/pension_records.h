@@ -64,6 +64,7 @@ private:
     QString Version() const override;
     bool ChoosesYear() const override { return true; }
     bool ConfirmExport(const std::vector<int>& records) override;
+    bool HasFaulty(const std::vector<int>& records) override;
     const char* MoreFields() const override;
     const char* MoreTables() const override;
     std::vector<EditColumn> MakeColumns() const override;

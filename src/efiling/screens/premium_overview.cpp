@@ -16,30 +16,29 @@ namespace {
 constexpr char kOverviewCountry[] = "AdrStatLook", kReduction[] = "pvpojSazba";
 constexpr int kFirstReduction = 202006; // the first month that could be reduced
 
-// What the versions hold, in the order of the page. Totals follow from the others.
+// What the versions hold, in the order of the page.
 enum class Part { Premiums, TakenOff };
 struct Figure {
     const char *column, *caption;
     Part part = Part::Premiums;
-    bool isTotal = false;
 };
 constexpr Figure kFigures[] = {
     {"pvpojUhrnVZNem", "Úhrn vyměřovacích základů"},
     {"pvpojUhrnVZDuch", "Snížený základ zaměstnavatele"},
     {"pvpojUhrnPojNemPbezDS", "Pojistné zaměstnanců"},
     {"pvpojUhrnPojNem", "Pojistné zaměstnavatele"},
-    {"pvpojUhrnPojDuch", "Pojistné zam-tele po snížení", Part::Premiums, true},
+    {"pvpojUhrnPojDuch", "Pojistné zam-tele po snížení"},
     {"pvpojUhrnVZFirmaA", "Základ a) bez rizika"},
     {"pvpojUhrnPojFirmaA", "Pojistné a)"},
     {"pvpojUhrnVZFirmaB", "Základ b) hasič/záchranář"},
     {"pvpojUhrnPojFirmaB", "Pojistné b)"},
     {"pvpojUhrnVZFirmaC", "Základ c) rizikové"},
     {"pvpojUhrnPojFirmaC", "Pojistné c)"},
-    {"pvpojUhrnPojFirmaCelk", "Pojistné zaměstnavatele celkem", Part::Premiums, true},
+    {"pvpojUhrnPojFirmaCelk", "Pojistné zaměstnavatele celkem"},
     {"pvpojUhrnPojZamestnanec", "Pojistné zaměstnanců"},
     {"pvpojUhrnPojCelk", "Pojistné celkem"},
-    {"pvpojRozdilPojNahr", "K úhradě", Part::Premiums, true},
-    {"pvpojUhrnPojKUhrade", "K úhradě", Part::Premiums, true},
+    {"pvpojRozdilPojNahr", "K úhradě"},
+    {"pvpojUhrnPojKUhrade", "K úhradě"},
     {"pvpojPocZam", "Počet zaměstnanců", Part::TakenOff},
     {"pvpojUhrnNahrad", "Karanténní příspěvky", Part::TakenOff},
     {"pvpojUhrnVZSleva", "Základy pro slevu zam-tele", Part::TakenOff},
@@ -49,7 +48,14 @@ constexpr Figure kFigures[] = {
     {"pvpojUhrnPojSlevaDuch", "Sleva zaměstnanců", Part::TakenOff},
 };
 constexpr char kPensionAlone[] = "2012.0", kSavings[] = "2015.0"; // no document holds them any more
-constexpr const char* kOverviewVersions[] = {kPensionAlone, kSavings, "2016.0", "2019.0", "2020.0", "2021.0", "2023.0", "2025.0"};
+
+// The version on whose page its figures stand
+QString PageOf(const QString& version, int period)
+{
+    if (version == "2010.0") return kPensionAlone;
+    if (version == "2013.0") return kSavings;
+    return version == "2019.0" && period >= kFirstReduction ? "2020.0" : version; // it can be claimed there
+}
 
 const Figure* FindFigure(const QString& column)
 {
@@ -78,7 +84,7 @@ std::vector<Node> FiguresOf(const QString& version, Part part)
     QStringList held = ColumnsOfOverview(version, "N");
     if (version == "2020.0") held += ColumnsOfOverview("2019.0", "N"); // those who don't claim the reduction have this page, too
     for (const Figure& figure : kFigures) {
-        const bool isBase = QLatin1StringView(figure.column) == "pvpojUhrnVZNem" && version != "2025.0"; // to compare with, in all others
+        const bool isBase = QLatin1StringView(figure.column) == "pvpojUhrnVZNem" && !held.contains("pvpojUhrnVZFirmaA"); // to compare with
         if (figure.part != part || (!isBase && !held.contains(figure.column))) continue;
         const bool isCount = QString(figure.column).startsWith("pvpojPoc");
         nodes.push_back(isCount ? Whole(figure.column, figure.caption) : Money(figure.column, figure.caption));
@@ -165,7 +171,9 @@ std::vector<Node> TfrmCSSZPVPoj::MakeRecordPage()
             {Text("pvpojOrgNazev", "Název").Wide(), Text("pvpojOrgIC", "IČ"), Text("pvpojOrgVS", "Variabilní symbol"),
                 Text("pvpojOrgAdrUlice", "Ulice"), Text("pvpojOrgAdrCislo", "Číslo domu"), Text("pvpojOrgAdrMisto", "Obec"),
                 Text("pvpojOrgAdrPsc", "PSČ"), Picker(kOverviewCountry, "Stát"), Text("pvpojUcetBanka", "Bankovní účet")})};
-    for (const char* version : kOverviewVersions) {
+    for (const OverviewVersion& known : OverviewVersions()) {
+        const QString version = known.version;
+        if (PageOf(version, 0) != version) continue;
         page.push_back(
             Group(GroupOf(version, Part::Premiums), "Vyměřovací základy a vypočtené pojistné", FiguresOf(version, Part::Premiums)));
         if (std::vector<Node> takenOff = FiguresOf(version, Part::TakenOff); !takenOff.empty())
@@ -219,21 +227,19 @@ void TfrmCSSZPVPoj::RecordShown()
         for (const char* field : {"grpSlevy2023pvpojPocZam", "grpSlevy2023pvpojUhrnVZSleva", "grpSlevy2023pvpojUhrnPojSleva"})
             Enable(field, false);
     const QString type = Rows().Value("pvpojTyp").ToText();
-    QString shown = Rows().Value("pvpojVerze").ToText();
-    if (shown == "2010.0") shown = kPensionAlone;
-    if (shown == "2013.0") shown = kSavings;
-    if (shown == "2019.0" && period >= kFirstReduction) shown = "2020.0"; // it can be claimed there
-    for (const char* version : kOverviewVersions)
+    const QString shown = PageOf(Rows().Value("pvpojVerze").ToText(), period);
+    for (const OverviewVersion& known : OverviewVersions())
         for (const Part part : {Part::Premiums, Part::TakenOff})
-            if (QWidget* const group = FindControl(*this, GroupOf(version, part))) group->setVisible(shown == version && type != "S");
+            if (QWidget* const group = FindControl(*this, GroupOf(known.version, part)))
+                group->setVisible(shown == QLatin1StringView(known.version) && type != "S");
 }
 
 FieldUse TfrmCSSZPVPoj::UseOf(const QString& field, int record) const
 {
-    const Figure* const figure = FindFigure(field);
-    const bool isTotal = figure && (figure->isTotal || (field == "pvpojUhrnPojCelk" && ValueAt(record, "pvpojVerze").ToText() >= "2023.0"));
-    if (isTotal || field == "TypTxt") return FieldUse::Shown;
-    if (field == "pvpojUhrnVZDuch" && ValueAt(record, "pvpojVerze").ToText() != "2020.0") return FieldUse::Shown; // the box comes first
+    if (field == "TypTxt") return FieldUse::Shown;
+    const QString version = ValueAt(record, "pvpojVerze").ToText();
+    if (field == "pvpojUhrnPojDuch" || (FindFigure(field) && IsOverviewTotal(version, field))) return FieldUse::Shown;
+    if (field == "pvpojUhrnVZDuch" && version != "2020.0") return FieldUse::Shown; // the box comes first
     if (field == "pvpojCorrId" && ValueAt(record, "pvpojTyp").ToText() == "N") return FieldUse::Shown;
     return IsChangeable(record) ? FieldUse::Edited : FieldUse::Shown;
 }

@@ -3,6 +3,7 @@
 #include "controls/button.h"
 #include "controls/combo_edit.h"
 #include "controls/control_data.h"
+#include "controls/look.h"
 #include "exports/screens/parameter_pages.h"
 #include "exports/screens/parts.h"
 #include "forms/modal_form.h"
@@ -29,7 +30,7 @@ public:
         if (!request.subject.isEmpty()) what.push_back(Text(kSubject, "Obsah").Free().ReadOnly().Wide());
         QWidget* const format = builder.Build(Group("", QStringLiteral("Formát exportu"), std::move(what)), this);
         if (!request.subject.isEmpty()) Editor(kSubject).SetEditValue(request.subject);
-        format->setMinimumWidth(kWidth);
+        format->setMinimumWidth(ForLetters(kWidth));
         rows->addWidget(format);
         rows->addLayout(pageRow_ = new QVBoxLayout);
         rows->addWidget(target_ = builder.Build(Group("", QStringLiteral("Cíl"), {FileNode()}), this));

@@ -95,6 +95,7 @@ void CarryOverResults(Closing& closing, Employment& row, const Employment* calcu
 void GiveNextYearsVacation(Closing& closing, Employment& row)
 {
     row.kdaRekVolnoBezne = 0;
+    if (!row.kdaDovPocTydnu && !HasEnded(row, closing.run)) return; // still to be answered
     if (HasEnded(row, closing.run) || row.kdaDovPocTydnu <= 0) {
         row.kdaDovPocTydnu = 0;
         return;
@@ -103,14 +104,14 @@ void GiveNextYearsVacation(Closing& closing, Employment& row)
     if (std::ranges::find(kindsWithVacation, row.CisPPVDruh) == std::end(kindsWithVacation)) return;
     if (closing.nextYearsWeeks > 0 && row.kdaDovPocTydnu != closing.nextYearsWeeks) {
         LogClosing(closing, row.kdaId,
-            FillText("týdny dovolené na další rok změněny z %.1f na %.1f, prověřte !!!", {row.kdaDovPocTydnu, closing.nextYearsWeeks}));
+            FillText("týdny dovolené na další rok změněny z %.1f na %.1f, prověřte !!!", {*row.kdaDovPocTydnu, closing.nextYearsWeeks}));
         row.kdaDovPocTydnu = closing.nextYearsWeeks;
     }
     const VacationClaim claim{.obdId = (closing.run.year + 1) * 100 + 1,
         .druhPPV = row.CisPPVDruh,
         .from = row.kdaDatVZPV,
         .to = row.kdaDatKonPV,
-        .weeks = row.kdaDovPocTydnu,
+        .weeks = *row.kdaDovPocTydnu,
         .dailyHours = row.kdaPdSkut,
         .daysAWeek = row.kdaPdRozvrh,
         .mode = 9};

@@ -19,13 +19,15 @@ bool IsFundDay(double hours) { return hours > 0 || hours == kHoliday; }
 
 bool HasInputs(const EmploymentState& employment)
 {
-    return !SelectInputs(employment, InputView::ByProfession).empty() || !SelectInputs(employment, InputView::Other).empty()
+    constexpr InputView ofPay[] = {InputView::ByProfession, InputView::Other, InputView::Account};
+    return std::ranges::any_of(ofPay, [&](InputView view) { return !SelectInputs(employment, view).empty(); })
         || !employment.pieceWork.empty() || !employment.sickDocuments.empty();
 }
 
 bool HasStandingDeductions(const PersonState& person)
 {
     return std::ranges::any_of(person.deductions, [](const Deduction& d) {
+        if (d.kdsNesrazet) return false;
         const bool refund = d.kds_mdkodId < codes::kFirstAddition && (d.kdsSplatka < 0 || d.kdsSplatkaM < 0);
         return refund || codes::kStandingDeductions.Has(d.kds_mdkodId);
     });
@@ -406,6 +408,8 @@ void UpdateVacation(EmploymentState& employment)
     row.kdaDovRokKd += days;
     row.kdaDovRokTPD +=
         IsAgreement(employment) ? ZaokrouhliNa(-2, days * 20.0) : ZaokrouhliNa(-3, days * row.kdaPdSkut * employment.PdRozvrhVyp);
+    if (!row.kdaDovPocTydnu && days > 0)
+        employment.Log({.zprava = QStringLiteral("nejsou uvedeny týdny dovolené, doplňte je (0 = bez dovolené) !!!"), .znak = "D"});
     if (row.kdaDovPocTydnu <= 0) return;
 
     const double week = ZaokrouhliNa(-2, row.kdaPdRozvrh * row.kdaPdSkut);

@@ -177,7 +177,7 @@ VacationClaim NarokZeZaznamu(const Employment& employment, int obdId)
         .druhPPV = employment.CisPPVDruh,
         .from = employment.kdaDatVZPV,
         .to = employment.kdaDatKonPV,
-        .weeks = employment.kdaDovPocTydnu,
+        .weeks = employment.kdaDovPocTydnu.value_or(0),
         .dailyHours = employment.kdaPdSkut,
         .daysAWeek = employment.kdaPdRozvrh,
         .shortening = employment.kdaDovKracA,

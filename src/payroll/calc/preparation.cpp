@@ -130,29 +130,31 @@ QString NumbersOf(Holds holds)
 // Amounts that the law sets anew each year. Without new ones the run would go on with the old ones, and nobody would notice.
 void CheckYearlyValues(Database& database, const RunContext& run, RunLog& log)
 {
-    const auto reportOld = [&](const QString& query, QDate since, bool isDefect) {
-        const SqlResult result = database.Execute(query, {{"since", since}, {"last", run.lastDay}});
-        const ResultSet& rows = result.sets.at(0);
-        for (int i = 0; i < rows.Rows(); ++i)
-            ZapisProtokol(log, 0, run.obdId,
-                {.zprava = FillText("%s: chybí nová hodnota, počítá se podle loňské !!!", {rows.At(i, 0).ToText()}),
-                    .znak = "E",
-                    .priznak = kFault,
-                    .defect = isDefect});
+    const auto report = [&](const QString& what, bool isDefect) {
+        ZapisProtokol(log, 0, run.obdId,
+            {.zprava = FillText("%s: chybí nová hodnota, počítá se podle dřívější !!!", {what}),
+                .znak = "E",
+                .priznak = kFault,
+                .defect = isDefect});
     };
-    const QString ofParameters =
-        QStringLiteral("SELECT 'parametr '+CONVERT(varchar(10),tpId)+' '+tpDesc FROM sysTypMzdParams WHERE tpId IN "
-                       "(%1) AND NOT EXISTS (SELECT * FROM mzdParams WHERE par_tpId=tpId AND parPlatiOd BETWEEN "
-                       "@since AND @last) ORDER BY tpId");
-    reportOld(ofParameters.arg(NumbersOf(Holds::EachYear)), run.firstDayOfYear, true);
+    const auto reportOld = [&](Holds holds, QDate since, bool isDefect) {
+        const SqlResult result = database.Execute(
+            "SELECT 'parametr '+CONVERT(varchar(10),tpId)+' '+tpDesc FROM sysTypMzdParams WHERE tpId IN (" + NumbersOf(holds)
+                + ") AND NOT EXISTS (SELECT * FROM mzdParams WHERE par_tpId=tpId AND parPlatiOd BETWEEN @since AND @last) ORDER BY tpId",
+            {{"since", since}, {"last", run.lastDay}});
+        const ResultSet& rows = result.sets.at(0);
+        for (int i = 0; i < rows.Rows(); ++i) report(rows.At(i, 0).ToText(), isDefect);
+    };
+    reportOld(Holds::EachYear, run.firstDayOfYear, true);
 
     // The month can be closed without those that are often published late, begin in December or may stay, and without the table of
     // minimum wages, which no clerk can enter.
-    const QDate aYearAgo = run.firstDay.addYears(-1).addDays(1);
-    reportOld(ofParameters.arg(NumbersOf(Holds::OftenLate)), aYearAgo, false);
-    reportOld(QStringLiteral("SELECT 'tabulka minimálních mezd' WHERE NOT EXISTS (SELECT * FROM parMinMzda WHERE minKodVety='Z' AND "
-                             "minDatumOd BETWEEN @since AND @last)"),
-        aYearAgo, false);
+    reportOld(Holds::OftenLate, run.firstDay.addYears(-1).addDays(1), false);
+    const SqlResult table =
+        database.Execute("SELECT MAX(minMzda1) FROM parMinMzda WHERE minKodVety='Z' AND minTydenPrDoba=0 AND minDatumOd<=@day "
+                         "AND ISNULL(minDatumDo,@day)>=@day",
+            {{"day", run.firstDay}});
+    if (table.sets.at(0).At(0, 0).ToDouble() != run.parameters.minimumWage) report(QStringLiteral("tabulka minimálních mezd"), false);
 }
 }
 
@@ -205,6 +207,23 @@ void DeleteResults(Database& database, const RunContext& run, const std::vector<
     for (const QString& rows : SummedResults()) database.Execute("DELETE FROM " + rows, period);
     if (run.customer.overtimeBank || run.customer.premiumCriteria)
         database.Execute("DELETE FROM mdZadrzeno WHERE mdz_obdId=@obdId" + ofEmployments("mdz_kdaId"), period);
+}
+
+// Deductions that are to be held back, but whose money of this month has left already: by the former payslips, before they go.
+std::vector<int> FindSentBefore(Database& database, const RunContext& run)
+{
+    const SqlResult sent = database.Execute(
+        "SELECT DISTINCT vpa_kdsId FROM vpaVyplPaska INNER JOIN kdSrazky ON kdsId=vpa_kdsId AND kdsNeodesilat=1 "
+        "INNER JOIN cisUcet ON cucId=vpa_cucId OR cuc_subId=vpa_subId INNER JOIN cisBanka ON banId=cuc_banId "
+        "INNER JOIN vhpPriBanka ON vhp_obdId=vpa_obdId AND vhpUcet2=cucUcet2 AND ISNULL(vhpUcet1,'')=ISNULL(cucUcet1,'') AND "
+        "vhpBanka=banKod WHERE vpa_obdId=@obdId AND vpaPen>0 AND NOT vpaZpOdes_cisId IS NULL AND NOT "
+            + codes::kStandingDeductions.In("vpa_mdkodId")
+            + " AND vhpOdeslano=1 AND ISNULL(vhpZaloha,0)=0 AND vhpTyp<>90 AND (vhpTyp<>11 OR ISNULL(vpaEvidCis1,'') IN "
+              "('',vhpVariabilni))",
+        {{"obdId", run.obdId}});
+    std::vector<int> ids;
+    for (int row = 0; row < sent.sets.at(0).Rows(); ++row) ids.push_back(int(sent.sets[0].At(row, 0).ToInt()));
+    return ids;
 }
 
 // The month can be paid without its snapshots; reports of the period then read the former ones.
@@ -341,6 +360,7 @@ bool PripravaVypoctu(Database& database, const RunRequest& request, RunObserver&
     if (!OpenPeriod(database, request, run, messages)) return false;
     if (!CheckParameters(run.parameters, messages)) return false;
     run.previousParameters = ReadParameters(database, run.previousObdId);
+    run.lastYearsParameters = ReadParameters(database, (run.year - 1) * 100 + 12);
     CheckRates(run, output.log);
     CheckYearlyValues(database, run, output.log);
     observer.Started(FillText("Výpočet mezd za období  %d / %d", {run.month, run.year}));
@@ -350,10 +370,17 @@ bool PripravaVypoctu(Database& database, const RunRequest& request, RunObserver&
 
 void PripravTabulky(Database& database, const RunRequest& request, const RunContext& run, RunOutput& output)
 {
+    const std::vector<int> sentBefore = FindSentBefore(database, run);
     DeleteResults(database, run, request.persons);
     database.Execute("EXEC aTables_Create"); // stale copies would be credited twice: a failure ends the run
     TakeSnapshot(database, "zTables_Insert", run.obdId, output.log.messages);
     if (!run.listRun) TakeSnapshot(database, "zTables_InsertMDx", run.obdId, output.log.messages);
+    if (sentBefore.empty()) return;
+    // Holding back begins next month then: else the money would also be waiting to be released, and go twice.
+    for (const char* const copy : {"akdSrazky WHERE ", "zkdSrazky WHERE kds_obdId=@obdId AND "})
+        database.Execute(
+            "UPDATE " + QString(copy).replace(" WHERE", " SET kdsNeodesilat=0 WHERE") + "kdsId IN (" + JoinIds(sentBefore) + ')',
+            {{"obdId", run.obdId}});
 }
 
 } // namespace payroll

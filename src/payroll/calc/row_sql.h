@@ -5,13 +5,18 @@
 
 namespace payroll {
 
-// With those parameters that the text names: the engine takes any other one for an error.
-inline SqlResult ExecuteWith(Database& database, const QString& text, const std::vector<SqlParameter>& parameters)
+// Those parameters that the text names: the engine takes any other one for an error.
+inline std::vector<SqlParameter> NamedIn(const QString& text, const std::vector<SqlParameter>& parameters)
 {
     std::vector<SqlParameter> used;
     for (const SqlParameter& parameter : parameters)
         if (text.contains('@' + parameter.name)) used.push_back(parameter);
-    return database.Execute(text, used);
+    return used;
+}
+
+inline SqlResult ExecuteWith(Database& database, const QString& text, const std::vector<SqlParameter>& parameters)
+{
+    return database.Execute(text, NamedIn(text, parameters));
 }
 
 inline void Assign(int& field, const Variant& value) { field = int(value.ToInt()); }

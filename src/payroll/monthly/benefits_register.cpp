@@ -1,6 +1,7 @@
 #include "payroll/monthly/benefits_register.h"
 #include "controls/button.h"
 #include "controls/custom_edit.h"
+#include "controls/look.h"
 #include "core/db.h"
 #include "payroll/registers/people_rows.h"
 #include "payroll/registers/shared_data.h"
@@ -36,7 +37,7 @@ TfrmBenefityVyberOsob::TfrmBenefityVyberOsob(const NewBenefit& proposed)
     FormBuilder builder([this](const QString& list) { return list == "codes" ? &srcCodes_ : ShdGlob().Lists().Source(list); });
     const auto add = [&](const char* caption, const Node& node, int width) {
         auto* const edit = dynamic_cast<CustomEdit*>(builder.Build(node.Free(), &ParamsPanel()));
-        edit->setFixedWidth(width);
+        edit->setFixedWidth(ForLetters(width));
         edit->OwnProperties().OnEditValueChanged = [this](CustomEdit&) { EnableOk(); };
         bar->addWidget(new QLabel(QString::fromUtf8(caption), &ParamsPanel()));
         bar->addWidget(edit);

@@ -1,5 +1,6 @@
 #include "payroll/monthly/choice_bar.h"
 #include "controls/custom_edit.h"
+#include "controls/look.h"
 #include "payroll/registers/shared_data.h"
 #include <QBoxLayout>
 #include <QLabel>
@@ -36,7 +37,7 @@ ChoiceBar::ChoiceBar(QWidget& client, FormBuilder::Sources sources)
 CustomEdit* ChoiceBar::Add(const char* caption, const Node& choice, int width)
 {
     auto* const edit = dynamic_cast<CustomEdit*>(builder_.Build(choice.Free(), &client_));
-    edit->setMinimumWidth(width);
+    edit->setMinimumWidth(ForLetters(width));
     line_->addWidget(new QLabel(QString::fromUtf8(caption), &client_));
     line_->addWidget(edit);
     return edit;

@@ -241,10 +241,13 @@ void TfrmSrazky::SetDeductionColumns()
 {
     DataSet& wageCodes = ShdGlob().Lists().Get("wageCodes").GetDataSet();
     const auto takes = [&](const char* flag) { return wageCodes.LookupValue("mdkodId", {code_}, flag).ToBool(); };
-    const auto bandOf = [&](const char* column) -> TfwGridBand& { return View().Bands.Items(FindItem(column)->BandIndex()); };
+    const auto showBandOf = [&](const char* column, bool shown) {
+        if (TfwGridBand* const band = FindItem(column)->Band()) band->Visible = shown;
+    };
     const bool isKnown = !wageCodes.LookupValue("mdkodId", {code_}, "mdkodId").IsNull(), isPayOut = code_ == codes::kPayOut;
     const bool isSent = isKnown && takes("mdkodKl_odes");
 
+    View().MissingChoice = isKnown ? QString() : QStringLiteral("Vyberte mzdovou složku.");
     Columns columns;
     if (isKnown && !isPayOut)
         columns = codes::kProtectedElsewhere.Has(code_) || group_ == 0 ? ColumnsOfAddition(code_) : ColumnsOfDeduction(code_, takes);
@@ -258,10 +261,11 @@ void TfrmSrazky::SetDeductionColumns()
         HideColumns({column}, shown == columns.end());
         if (shown != columns.end() && !shown->second.isEmpty()) FindItem(column)->Caption = shown->second;
     }
-    bandOf("kdsSplatka").Visible = isKnown && !isPayOut;
-    bandOf("kdsSplatka").Caption = codes::kAdvances.Has(code_) ? QStringLiteral("Záloha") : QStringLiteral("Údaje pro výpočet");
-    for (const char* column : {"ZpusOdesLook", "SubjPrijLook", "UcetLook"}) bandOf(column).Visible = isSent;
-    bandOf("kdsEvidCis1").Visible = isKnown;
+    showBandOf("kdsSplatka", isKnown && !isPayOut);
+    if (TfwGridBand* const amounts = FindItem("kdsSplatka")->Band())
+        amounts->Caption = codes::kAdvances.Has(code_) ? QStringLiteral("Záloha") : QStringLiteral("Údaje pro výpočet");
+    for (const char* column : {"ZpusOdesLook", "SubjPrijLook", "UcetLook"}) showBandOf(column, isSent);
+    showBandOf("kdsEvidCis1", isKnown);
     btnKopie_->setVisible(GetCodeForRisk(code_) != 0);
     ApplyRowRules();
 }

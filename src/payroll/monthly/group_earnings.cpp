@@ -50,7 +50,7 @@ bool TfrmKolVyd::InitForm(const TfwParams& params)
 {
     if (!TfrmEditList::InitForm(params)) return false;
     GoOnBehind(kGroupTotal);
-    View().Bands.Items(FindItem(kGroupOrder)->BandIndex()).Visible = TakesPieceWorkOrders();
+    FindItem(kGroupOrder)->Band()->Visible = TakesPieceWorkOrders();
     professions_ = std::make_unique<TfwDataSet>(kSharingProfessionsSQL, TfwDataSetOptions{.keyField = "saaID", .editable = false});
     srcProfessions_.SetDataSet(&professions_->GetDataSet());
     ChoiceBar bar(Client(), [this](const QString&) { return &srcProfessions_; });
@@ -86,6 +86,7 @@ void TfrmKolVyd::ChooseProfession()
 void TfrmKolVyd::RefreshFromMaster()
 {
     TfrmEditList::RefreshFromMaster();
+    View().MissingChoice = profession_ != 0 ? QString() : QStringLiteral("Vyberte profesi.");
     defaults_ = {};
     if (Rows().IsEmpty()) return;
     View().Controller.GoToLast();

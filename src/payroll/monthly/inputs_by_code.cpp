@@ -160,8 +160,9 @@ void TfrmMesData::ShowCode(int mdkodId)
 void TfrmMesData::ApplyCodeInputs()
 {
     lblNeplatnyKod_->setVisible(code_.IsKnown() && !isValid_);
+    View().MissingChoice = code_.IsKnown() ? QString() : QStringLiteral("Vyberte mzdovou složku.");
     for (const auto& [column, field] : kBandsOfInputs)
-        View().Bands.Items(FindItem(column)->BandIndex()).Visible = UseOf(field, 0) != FieldUse::None;
+        if (TfwGridBand* const band = FindItem(column)->Band()) band->Visible = UseOf(field, 0) != FieldUse::None;
     const bool showsZero = ShdGlob().Customer().premiumCriteria && payroll::codes::kPremiumKinds.Has(code_.code);
     TfwGridColumn& hours = *FindItem(kHours);
     hours.Caption = code_.HoursCaption();

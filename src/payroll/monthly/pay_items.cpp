@@ -121,6 +121,7 @@ bool TfrmVpaVyberBase::InitForm(const TfwParams&)
             view.DataController.SetSummary(total, SummaryKind::Sum, ofGroups);
             view.DataController.FindSummary(total, ofGroups)->Format = kItemCrowns;
         }
+    view.MissingChoice = QStringLiteral("Vyberte parametry.");
     items_->Refresh();
     return true;
 }
@@ -200,6 +201,7 @@ void TfrmVpaVyberBase::Requery()
     items_->Close();
     items_->SetSQL(GetItemsSQL(choice_));
     items_->Refresh(false);
+    View().MissingChoice.clear();
     if (!items_->IsEmpty()) FitColumns(choice_.codes);
     View().Controller.GoToFirst();
 }
@@ -239,8 +241,8 @@ void TfrmVpaVyber::FitColumns(const QString& codes)
     show(values.deductions, {"subNazev"});
     show(values.payee, {"ZpOdes", "kdsNeodesilat", "AdresaUcet", "vpaEvidCis1", "vpaEvidCis2", "Popis", "Doklad"});
     for (const char* column : kColumnsOfBandsThatCome) {
-        TfwGridBand& band = view.Bands.Items(view.GetColumnByFieldName(column)->BandIndex());
-        band.Visible = std::ranges::any_of(band.Columns(), [](const TfwGridColumn* one) { return one->Visible(); });
+        TfwGridBand* const band = view.GetColumnByFieldName(column)->Band();
+        if (band) band->Visible = std::ranges::any_of(band->Columns(), [](const TfwGridColumn* one) { return one->Visible(); });
     }
     if (!isFirst) return;
     view.ApplyBestFit();

@@ -162,6 +162,7 @@ void TfrmPodily::RefreshForm()
 void TfrmPodily::ShowDistribution()
 {
     const Distribution before = std::exchange(shown_, ReadDistribution());
+    View().MissingChoice = shown_.IsBuilt() ? QString() : QStringLiteral("Podklady ještě nejsou sestaveny.");
     const auto show = [this](const char* name, const Variant& value) { Editor(name).SetEditValue(value); };
     const auto showKey = [&](const char* name, int key) { show(name, key ? Variant(key) : Variant()); };
     const ShareRange& range = shown_.range;

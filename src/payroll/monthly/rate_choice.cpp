@@ -2,6 +2,7 @@
 #include "controls/button.h"
 #include "controls/check_box.h"
 #include "controls/form_builder.h"
+#include "controls/look.h"
 #include "forms/modal_form.h"
 #include "forms/screen_controls.h"
 #include "payroll/registers/rate_types.h"
@@ -63,7 +64,7 @@ private:
     Node Picker(const char* name, const char* caption, const char* list, const char* key, const char* shown)
     {
         return Lookup(name, QString::fromUtf8(caption), list, key, shown).Free().Set("ImmediatePost", true).With([this](QWidget& control) {
-            control.setMinimumWidth(kEditorWidth);
+            control.setMinimumWidth(ForLetters(kEditorWidth));
             dynamic_cast<CustomEdit&>(control).OwnProperties().OnEditValueChanged = [this](CustomEdit&) { UpdateOk(); };
         });
     }

@@ -289,6 +289,8 @@ void TfrmMesSazby::LoadRates(const RateChoice& choice)
 void TfrmMesSazby::LayOutRateColumns()
 {
     const RateType type(loaded_.rateType);
+    for (TfwGridView* const view : {&View(), history_.grid->ActiveView()})
+        view->MissingChoice = loaded_.code != 0 ? QString() : QStringLiteral("Vyberte parametry.");
     LayOutByType(View(), type);
     LayOutByType(*history_.grid->ActiveView(), type);
 }

@@ -15,6 +15,7 @@
 namespace {
 
 constexpr char kCheck[] = "TfwCheckBoxProperties";
+constexpr char kPaidMonth[] = "PaidMonth"; // key
 constexpr const char* kRecordActions[] = {"actNew", "actSave", "actCancel", "actDelete"};
 
 constexpr GridColumn kPaidMonthColumns[] = {
@@ -102,7 +103,7 @@ bool TfrmUVP::InitForm(const TfwParams&)
 {
     ShdGlob().Lists().Refresh("usedPeriods");
     if (ShdGlob().Lists().Get("usedPeriods").IsEmpty()) throw Error(QStringLiteral("Nebylo zpracováno žádné období"));
-    months_ = std::make_unique<TfwDataSet>(PaidMonthsSQL(), TfwDataSetOptions{.editable = false});
+    months_ = std::make_unique<TfwDataSet>(PaidMonthsSQL(), TfwDataSetOptions{.keyField = kPaidMonth, .editable = false});
     IfwDEO& months = months_->GetDataSet();
     months.setObjectName("dstUVP");
     months.SetMacro("OBDOBI", "0"); // nothing until somebody chooses
@@ -110,6 +111,8 @@ bool TfrmUVP::InitForm(const TfwParams&)
     source_.SetDataSet(&months);
     grid_ = MakeReadOnlyGrid(Client(), "grdMaster", source_, kPaidMonthColumns);
     TfwGridView& view = *grid_->ActiveView();
+    view.DataController.GridMode = true; // the months come in parts
+    view.DataController.KeyFieldNames = kPaidMonth;
     for (const char* field : kColumnsToAdd) view.GetColumnByFieldName(field)->SetVisible(false);
     view.GetColumnByFieldName("kdaZakazka")->SetVisible(HasOrders());
     view.Bands.Items(0).FixedKind = FixedKind::Left;
@@ -117,6 +120,7 @@ bool TfrmUVP::InitForm(const TfwParams&)
     LayOut();
     RegisterGrids({grid_});
     if (Container()) Container()->SetMasterDataSet(&months);
+    view.MissingChoice = QStringLiteral("Vyberte parametry.");
     months_->Refresh();
     return true;
 }
@@ -151,7 +155,7 @@ void TfrmUVP::ChooseParameters()
     dialog.OfferChosenPersons(!people_.isEmpty() && people_ != "0");
     if (!dialog.Execute()) return;
     const auto periods = dialog.GetCheckedLists(CheckedKind::Periods);
-    const QString offered = PaidEmploymentsSQL().replace("#OBDOBI#", periods.ids).remove("#VYBER_KDAID#");
+    const QString offered = PaidEmploymentsSQL().replace("#OBDOBI#", periods.ids);
     const QString people = TakeChosenPersons(dialog, offered, people_);
     if (periods.ids == periods_ && people == people_) return;
     periods_ = periods.ids;
@@ -167,6 +171,7 @@ void TfrmUVP::Requery()
     IfwDEO& months = months_->GetDataSet();
     months.SetMacro("OBDOBI", periods_);
     months.SetMacro("VYBER_KDAID", people_.isEmpty() ? QString() : "AND vpa_kdaId IN (" + people_ + ')');
+    grid_->ActiveView()->MissingChoice.clear();
     months_->Refresh(false);
     grid_->ActiveView()->Controller.GoToFirst();
     grid_->setFocus();

@@ -261,9 +261,23 @@ bool CheckEmployment(DataSet& employment)
     const QDate insured = employment.Value("kdaDatVznikPoj").ToDate();
     if (insured.isValid() && WasChanged(employment, "kdaDatVznikPoj") && employment.Value("kdaDatVZPV").ToDate() > insured)
         FwMessageDlg(QStringLiteral("Nesoulad mezi datem vzniku PPV a datem vzniku pojištění !!!"), DialogType::Information);
+    if (!ConfirmOpenTerm(employment, "kdaPPVDoba_cisId", "kdaDatKonPV")) return false;
     CorrectIcse(employment);
     FollowChangedVacation(employment);
     return true;
+}
+
+bool ConfirmOpenTerm(const DataSet& record, const char* duration, const char* end)
+{
+    constexpr int kDurations = 150, kFixedTerm = 2;
+    if (!WasChanged(record, duration) && !WasChanged(record, end)) return true;
+    if (!record.Value(end).IsNull() || record.Value(duration).ToInt() != ShdGlob().FindCodeListId(kDurations, kFixedTerm)) return true;
+    if (FwMessageDlg(QStringLiteral("Pracovní poměr na dobu určitou nemá datum ukončení. Skončí jinak, třeba návratem zastupované osoby?"),
+            DialogType::Confirmation, mbYesNo)
+        == DialogResult::Yes)
+        return true;
+    record.FieldByName(end).FocusControl();
+    return false;
 }
 
 void FollowChangedVacation(DataSet& employment)

@@ -26,6 +26,8 @@ bool CheckEmployment(DataSet& employment);
 QString FindEmploymentFault(const DataSet& employment);
 int ExpectedIcse(int kind, int duration); // 0: any
 int FindOtherIcse(const DataSet& employment); // the one that should stand there; 0: it fits, or is the user's own choice
+// A fixed term without an end date was typed: it may end with a colleague's return. Asks; false: the date is missing.
+bool ConfirmOpenTerm(const DataSet& record, const char* duration, const char* end);
 void FollowChangedVacation(DataSet& employment); // when dates or working time were changed
 
 constexpr const char* kEmployablePersons = "kdo_ppsId IN (1,3,4) AND kdoArchiv=0";

@@ -106,32 +106,30 @@ void WriteEmployer(QJsonObject& values)
     for (const auto& [field, value] : fields) values[field] = value;
 }
 
-Record ReadSnapshot(int kdaId, int period, const char* condition = "")
+// A month's row holds what was earned before it: that of the first month after the decisive quarter says all of it.
+Record ReadDecisiveQuarter(int kdaId, const TPreviousQuartalDates& quarter)
 {
-    return {QStringLiteral("SELECT kdaPdOdprac, kdaHodOdprac, kdaHodQ, kdaPenZ, kdaPenQ1, kdaPenQ2, kdaPenQ3, kdaPenQ4 FROM zkdaPracPom "
-                           "WHERE kdaId=@id AND kda_obdId=@period")
-            + condition,
-        {{"id", kdaId}, {"period", period}}};
+    const int behind = quarter.to.isValid() ? DateToObdobi(quarter.to.addDays(1)) : 0;
+    return {"SELECT kdaPdOdprac, kdaHodOdprac, kdaHodQ, kdaPenZ, kdaPenQ1, kdaPenQ2, kdaPenQ3, kdaPenQ4 FROM acvPracPomer WHERE "
+            "kdaId=@id AND kda_obdId=@period AND kdaHodOdprac>0",
+        {{"id", kdaId}, {"period", behind}}};
 }
 
-void WriteEarnings(QJsonObject& values, const Record& person, const Record& firstPeriod, int kdaId, const Variant& injury)
+void WriteEarnings(QJsonObject& values, const Record& person, const Record& earned, const TPreviousQuartalDates& quarter)
 {
-    const QDate month = TPreviousQuartalDates(DateToObdobi(injury)).from;
-    const Record earned = ReadSnapshot(kdaId, DateToObdobi(month), " AND kdaHodOdprac>0");
     const double worked = earned.Number("kdaHodOdprac"), fund = earned.Number("kdaHodQ"), wage = earned.Number("kdaPenZ");
-    const double ofQuarter = earned.Number(QStringLiteral("kdaPenQ%1").arg((month.month() - 1) / kMonthsOfQuarter + 1));
+    const double ofQuarter = earned.Number(QStringLiteral("kdaPenQ%1").arg((quarter.from.month() - 1) / kMonthsOfQuarter + 1));
     const double share = fund == 0 ? 0 : payroll::ZaokrouhliNa(0, ofQuarter * worked / fund), total = wage + share;
     const double hourly = worked == 0 ? 0 : payroll::ZaokrouhliNa(-2, total / worked), daily = hourly * person.Number("kdaPdSkut");
-    const std::pair<const char*, double> amounts[] = {{"odprac_doba_v_hod", firstPeriod.Number("kdaHodQ")}, {"pocet_hod_celkem", worked},
+    const std::pair<const char*, double> amounts[] = {{"odprac_doba_v_hod", fund}, {"pocet_hod_celkem", worked},
         {"hruba_mzda_v_rozh_obd", wage}, {"pomerna_cast_mzdy", share}, {"hruba_mzda_celkem", total}, {"prumerny_hod_vydelek", hourly},
         {"prum_hruby_denni_vydelek", daily}, {"prumerny_hruby_mesic_vydelek", daily * person.Number("kdaPdRozvrh") * kWeeksOfMonth}};
     for (const auto& [field, amount] : amounts) values[field] = Amount(amount);
 }
 
-void WriteDecisivePeriod(QJsonObject& values, const Record& firstPeriod, int period)
+void WriteDecisivePeriod(QJsonObject& values, const Record& earned, const TPreviousQuartalDates& quarter)
 {
-    const bool wholeQuarter = firstPeriod.Number("kdaPdOdprac") > kWorkedDaysOfAQuarter;
-    const TPreviousQuartalDates quarter(period);
+    const bool wholeQuarter = earned.Number("kdaPdOdprac") > kWorkedDaysOfAQuarter;
     const auto day = [&](const QDate& date) { return wholeQuarter ? date.toString("dd.MM.yyyy") : QString(); };
     values["toggle_kalend_ctvrt_pred_skodou"] = Mark(wholeQuarter);
     values["toggle_jine_rozhodne_obdobi"] = Mark(!wholeQuarter);
@@ -142,10 +140,9 @@ void WriteDecisivePeriod(QJsonObject& values, const Record& firstPeriod, int per
 
 QJsonObject LostEarnings(const Record& person, int kdaId, const Variant& document)
 {
-    const Record injury("SELECT MIN(vpn_obdId) AS Obdobi, MIN(vpnNemocenOd) AS Od, MAX(vpnNemocenDo) AS Do, SUM(vpnPd) AS Dny, "
-                        "SUM(vpnPenNahrVd) AS Nahrada FROM vpnDavkyNP WHERE vpn_kdaId=@id AND vpn_mdkodId=@code AND vpnCisDokl=@document",
+    const Record injury("SELECT MIN(vpnNemocenOd) AS Od, MAX(vpnNemocenDo) AS Do, SUM(vpnPd) AS Dny, SUM(vpnPenNahrVd) AS Nahrada FROM "
+                        "vpnDavkyNP WHERE vpn_kdaId=@id AND vpn_mdkodId=@code AND vpnCisDokl=@document",
         {{"id", kdaId}, {"code", payroll::codes::kWorkInjury}, {"document", document}});
-    const int period = int(injury["Obdobi"].ToInt());
     const double week = person.Number("kdaPdRozvrh");
     QJsonObject values{{"zam_prijmeni_jmeno_titul", NameOf(person)}, {"datum_narozeni", person.Day("kdoDatNar")},
         {"datum_urazu", injury.Day("Od")}, {"datum_nastupu_do_zamestnani", person.Day("kdaDatVZPV")},
@@ -157,9 +154,10 @@ QJsonObject LostEarnings(const Record& person, int kdaId, const Variant& documen
         {"pocet_prac_dnu_neschopnosti", injury["Dny"].ToInt()}, {"vyplacena_nahrada_mzdy", Amount(injury.Number("Nahrada"))}};
     WriteAddresses(values, {"zam_adr_ulice", "zam_adr_cislo_popisne_orientacni", "zam_adr_obec", "zam_adr_psc"}, person);
     WriteEmployer(values);
-    const Record firstPeriod = ReadSnapshot(kdaId, period);
-    WriteDecisivePeriod(values, firstPeriod, period);
-    WriteEarnings(values, person, firstPeriod, kdaId, injury["Od"]);
+    const TPreviousQuartalDates quarter(DateToObdobi(injury["Od"]));
+    const Record earned = ReadDecisiveQuarter(kdaId, quarter);
+    WriteDecisivePeriod(values, earned, quarter);
+    WriteEarnings(values, person, earned, quarter);
     return values;
 }
 

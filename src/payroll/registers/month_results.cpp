@@ -25,8 +25,6 @@ const std::vector<LineSum> kLineSums = {
     {"NemDny", codes::kSickPay.In(), "vpaDny"},
 };
 
-constexpr char kEachMonth[] = "vpa_obdId", kLastMonth[] = "MAX(vpa_obdId)";
-
 constexpr const char* kOnlyWhenNotZero[][2] = {{"vkdZaklSraz3", "ZaklSrDPP"}, {"vkdZaklSraz4", "ZaklSrPaus"}, {"vkdZaklSraz5", "ZaklSrOst"},
     {"vkdZaklSraz6", "ZaklSrNerez"}, {"vkdPripPojDan", "vkdPripPojDan"}, {"vkdPripPojDanSr", "vkdPripPojDanSr"}};
 
@@ -56,14 +54,6 @@ QString WageSheetsSQL(const QString& lines, const QString& sheets)
     return "SELECT vkd_obdId, " + columns.join(", ") + " FROM vkdMzdList LEFT JOIN (SELECT vpa_kdaId, vpa_obdId, " + sums.join(", ")
         + " FROM vpaVyplPaska WHERE " + lines + " GROUP BY vpa_kdaId, vpa_obdId) P ON vpa_kdaId=vkd_kdaId AND vpa_obdId=vkd_obdId WHERE "
         + sheets;
-}
-
-// Employments that had something on their payslips in #OBDOBI#, with the month as `period` says.
-QString PaidEmployments(const QString& period)
-{
-    return "(SELECT vpa_kdaId, " + period + " AS vpa_obdId FROM vpaVyplPaska WHERE " + codes::kMonthsResults.In()
-        + " AND vpa_kdaId IS NOT NULL AND vpa_obdId IN (#OBDOBI#) #VYBER_KDAID#" + OfVisibleEmployments("vpa_kdaId") + " GROUP BY vpa_kdaId"
-        + (period == kEachMonth ? ", vpa_obdId" : "") + ") vpa";
 }
 
 }
@@ -122,9 +112,12 @@ QString MonthInputsSQL(bool isCurrentPeriod)
           "mda_mdkodId=mdkodId WHERE mda_kdaId=#KDAID# AND mda_obdId=#OBDOBI# ORDER BY mda_mdkodId, mdaOd, mdaId";
 }
 
+// They are found in the order in which they are shown, by today's names: whoever opens sixty months waits for the first rows alone. +0 keeps
+// the engine from beginning with the employments and sorting all of them.
 QString PaidMonthsSQL()
 {
-    return R"(SELECT kdaId, kda_obdId, kdaPrimarniPP, kdaCisPrac, kdoInternalName, kdoOsobExM, kdaPrumerPPU, kdaPrumerNP, kdaPrumerOCR,
+    return R"(/*INCLOAD*/SELECT kdaId, kda_obdId, CONVERT(BIGINT, kdaId)*1000000+kda_obdId AS PaidMonth, NameNow, kdaPrimarniPP, kdaCisPrac, kdoInternalName,
+    kdoOsobExM, kdaPrumerPPU, kdaPrumerNP, kdaPrumerOCR,
     kdaPPVDruh_cisId, ppv.cisPopis AS DruhPPV, kdaDatVZPV, kdaDatKonPV, pwpCode, pwpName, pwpCode+' '+pwpName AS pwpCodeName,
     hsCislo, hsNazev, hsCislo+' '+hsNazev AS hsCisloNazev, saaProfCis, saaProfNazev,
     CONVERT(VARCHAR, saaProfCis)+' '+saaProfNazev AS saaCisloNazev, kdaZakazka, kdaVS,
@@ -134,9 +127,9 @@ QString PaidMonthsSQL()
     CASE WHEN vkdKlOdpInvP=1 THEN 'Rozšířená' WHEN vkdKlOdpInvC=1 THEN 'Základní' END AS SlevaInv,
     CASE WHEN vkdKlOdpInvT=1 THEN CONVERT(BIT, 1) END AS SlevaZTPP, CASE WHEN vkdKlOdpZakl=1 THEN CONVERT(BIT, 1) END AS SlevaPopl,
     CASE WHEN vkdKlOdpZaci=1 THEN CONVERT(BIT, 1) END AS SlevaZaci
-FROM )" + PaidEmployments(kEachMonth)
-        + R"(
-LEFT JOIN zkdaPracPom ON kda_obdId=vpa_obdId AND kdaId=vpa_kdaId
+FROM (SELECT kdaId AS vpa_kdaId, kdoInternalName AS NameNow FROM kdOsoba INNER JOIN kdaPracPom ON kda_kdoId=kdoId+0 WHERE 1=1)"
+        + VisibleEmploymentsCondition() + R"() E
+INNER JOIN zkdaPracPom ON kdaId=vpa_kdaId AND kda_obdId IN (#OBDOBI#) #VYBER_KDAID#
 LEFT JOIN cisCisel ppv ON ppv.cisId=kdaPPVDruh_cisId
 LEFT JOIN cisCisel drc ON drc.cisId=kdaDruhCinSOZ_cisId
 LEFT JOIN pWorkPlace ON pwpId=kda_pwpId
@@ -147,16 +140,19 @@ LEFT JOIN cisCisel dan ON dan.cisId=kdoVztahPPD_cisId
 LEFT JOIN cisCisel soz ON soz.cisId=kdoZvSoz_cisId
 LEFT JOIN cisCisel vzp ON vzp.cisId=kdoZvVzp_cisId
 LEFT JOIN cisSubject ON subId=kdoCisloZp_subId
-LEFT JOIN vkdMzdList ON vkd_obdId=vpa_obdId AND vkd_kdaId=vpa_kdaId
-ORDER BY kdoInternalName, kdaCisPrac, kda_obdId DESC)";
+LEFT JOIN vkdMzdList ON vkd_obdId=kda_obdId AND vkd_kdaId=kdaId
+WHERE EXISTS (SELECT * FROM vpaVyplPaska P WHERE P.vpa_obdId=kda_obdId AND P.vpa_kdaId=kdaId AND )"
+        + codes::kMonthsResults.In() + R"()
+ORDER BY NameNow, kdaCisPrac, kda_obdId DESC)";
 }
 
 QString PaidEmploymentsSQL()
 {
     return R"(SELECT kdaId AS Id, kdaCisPrac AS Cislo, kdoInternalName, hsCislo, hsNazev, hsCislo+' '+hsNazev AS hsCisloNazev,
     kdaZakazka, kdaPozn
-FROM )" + PaidEmployments(kLastMonth)
-        + R"(
+FROM (SELECT vpa_kdaId, MAX(vpa_obdId) AS vpa_obdId FROM vpaVyplPaska WHERE )"
+        + codes::kMonthsResults.In() + " AND vpa_kdaId IS NOT NULL AND vpa_obdId IN (#OBDOBI#)" + OfVisibleEmployments("vpa_kdaId")
+        + R"( GROUP BY vpa_kdaId) vpa
 LEFT JOIN zkdaPracPom ON kda_obdId=vpa_obdId AND kdaId=vpa_kdaId
 LEFT JOIN zkdOsoba ON kdo_obdId=kda_obdId AND kdoId=kda_kdoId
 LEFT JOIN cisStred ON hsId=kdaHs_hsId

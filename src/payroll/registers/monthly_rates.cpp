@@ -132,9 +132,8 @@ void DeleteRates(const QStringList& rates)
 
 QString PaidWageCodesSQL()
 {
-    return "SELECT mdkodId, mdkodKod, mdkodKod+' '+mdkodNazev AS KodNazev FROM mdkodZVP INNER JOIN (SELECT DISTINCT vpa_mdkodId FROM "
-           "vpaVyplPaska WHERE "
-        + payroll::codes::kWork.In() + " AND vpaPen<>0) V ON vpa_mdkodId=mdkodId ORDER BY mdkodId";
+    return "SELECT mdkodId, mdkodKod, mdkodKod+' '+mdkodNazev AS KodNazev FROM mdkodZVP WHERE " + payroll::codes::kWork.In("mdkodId")
+        + " AND EXISTS (SELECT * FROM vpaVyplPaska WHERE vpa_mdkodId=mdkodId AND vpaPen<>0) ORDER BY mdkodId";
 }
 
 QString PremiumProposalsSQL(const QString& rates, const QString& periods, const QString& codes)

@@ -24,9 +24,8 @@ QString PayItemsSQL(const PayItemChoice& choice)
 
 QString PayItemCodesSQL()
 {
-    return "SELECT mdkodId, mdkodKod, CONVERT(VARCHAR, mdkodkod)+' '+mdkodNazev AS KodNazev FROM mdkodZvp WHERE mdkodId IN (SELECT "
-           "DISTINCT vpa_mdkodId FROM vpaVyplPaska WHERE "
-        + CodeList("0-8 9600 9610").In() + ") ORDER BY mdkodId";
+    return "SELECT mdkodId, mdkodKod, CONVERT(VARCHAR, mdkodkod)+' '+mdkodNazev AS KodNazev FROM mdkodZvp WHERE "
+        + CodeList("0-8 9600 9610").In("mdkodId") + " AND EXISTS (SELECT * FROM vpaVyplPaska WHERE vpa_mdkodId=mdkodId) ORDER BY mdkodId";
 }
 
 QString EmploymentsWithItemsSQL(const PayItemChoice& choice)

@@ -2,16 +2,14 @@
 #include "core/db.h"
 #include "payroll/registers/shared_data.h"
 
-Variant GetPayrollParameter(payroll::parameter::Number number)
+Variant GetPayrollParameter(payroll::parameter::Number number, int period)
 {
     using payroll::Reading;
     const Reading reading = std::ranges::find(payroll::kParameters, int(number), &payroll::ParameterInfo::number)->reading;
     const char* const column = reading == Reading::Flag ? "parValBool" : reading == Reading::Text ? "parValText" : "parValNum";
-    return GetDB().Value(QStringLiteral("SELECT TOP 1 %1 FROM mzdParams WHERE par_tpId=@type AND @now BETWEEN "
-                                        "CONVERT(CHAR(6), parPlatiOd, 112) AND CONVERT(CHAR(6), parPlatiDo, 112) ORDER BY "
-                                        "parPlatiOd DESC")
-                             .arg(QString::fromLatin1(column)),
-        {{"type", int(number)}, {"now", QString::number(ShdGlob().CurrentPeriod().obdId)}});
+    return GetDB().Value(
+        QStringLiteral("SELECT %1 FROM mzdParams WHERE parId=dbo.ParameterRow(@type, @period)").arg(QLatin1StringView(column)),
+        {{"type", int(number)}, {"period", period ? period : ShdGlob().CurrentPeriod().obdId}});
 }
 
 bool HasAccountingInterface() { return GetDB().Exists("ie_data_line_tab WHERE UPPER(schema_id)='COMPANY'"); }

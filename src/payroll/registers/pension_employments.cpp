@@ -1,5 +1,6 @@
 #include "payroll/registers/pension_employments.h"
 #include "core/query_rows.h"
+#include "payroll/calc/wage_codes.h"
 #include "payroll/registers/employment_rules.h"
 #include "payroll/registers/periods.h"
 #include <algorithm>
@@ -144,20 +145,19 @@ std::vector<EmploymentOfYear> ReadPensionEmployments(int period, const QStringLi
     }
 
     RowsOf absences(
-        year.Fill("SELECT vpa_kdaId, vpa_obdId, SUM(vpaDnyKd) AS Dny FROM vpaVyplPaska WHERE vpa_obdId BETWEEN @first AND @last AND "
-                  "(vpa_mdkodId BETWEEN 3200 AND 3219 OR vpa_mdkodId IN (9148,9150,9160)) GROUP BY vpa_kdaId, vpa_obdId ORDER BY "
-                  "vpa_kdaId"),
+        year.Fill("SELECT vpa_kdaId, vpa_obdId, SUM(vpaDnyKd) AS Dny FROM vpaVyplPaska WHERE vpa_obdId BETWEEN @first AND @last AND ")
+            + payroll::codes::kUninsuredAbsences.In() + " GROUP BY vpa_kdaId, vpa_obdId ORDER BY vpa_kdaId",
         "vpa_kdaId");
-    RowsOf statutory(
-        year.Fill("SELECT vpa_kdaId FROM vpaVyplPaska WHERE vpa_obdId BETWEEN @first AND @year*100+12 AND vpa_mdkodId BETWEEN 4780 "
-                  "AND 4789 GROUP BY vpa_kdaId HAVING SUM(vpaPen)<>0 ORDER BY vpa_kdaId"),
+    RowsOf statutory(year.Fill("SELECT vpa_kdaId FROM vpaVyplPaska WHERE vpa_obdId BETWEEN @first AND @year*100+12 AND ")
+            + payroll::codes::kOfficersPay.In() + " GROUP BY vpa_kdaId HAVING SUM(vpaPen)<>0 ORDER BY vpa_kdaId",
         "vpa_kdaId");
     RowsOf benefits(
         year.Fill("SELECT vpn_kdaId, vpn_obdId, vpnCisDokl, vpn_mdkodId, vpnNemocenOd, ISNULL(vpnNemocenDo, @until) AS Do, "
                   "ISNULL(vpnKdND,0)+ISNULL(vpnKdVD,0) AS Dny, ISNULL(vpnKdNepl,0) AS Nepl FROM vpnDavkyNP WHERE vpn_obdId BETWEEN "
-                  "@first AND @last AND (vpn_mdkodId/100 BETWEEN 60 AND 66 OR vpn_mdkodId/100=68) AND vpnNemocenOd IS NOT NULL AND "
-                  "ISNULL(vpnKdND,0)+ISNULL(vpnKdVD,0)+ISNULL(vpnKdNepl,0)+ISNULL(vpnPenND,0)+ISNULL(vpnPenVD,0)>0 ORDER BY "
-                  "vpn_kdaId, vpn_obdId, vpnNemocenOd, vpnNemocenDo"),
+                  "@first AND @last AND vpnNemocenOd IS NOT NULL AND ")
+            + payroll::codes::kFormerBenefits.In("vpn_mdkodId")
+            + " AND ISNULL(vpnKdND,0)+ISNULL(vpnKdVD,0)+ISNULL(vpnKdNepl,0)+ISNULL(vpnPenND,0)+ISNULL(vpnPenVD,0)>0 ORDER BY "
+              "vpn_kdaId, vpn_obdId, vpnNemocenOd, vpnNemocenDo",
         "vpn_kdaId");
     RowsOf earlier(
         year.Fill("SELECT rel_kdaId, MAX(rel_obdId) AS Hotovo FROM relDP WHERE relZaRok=@year AND relTyp<'50' GROUP BY rel_kdaId "

@@ -181,7 +181,10 @@ bool CompletePerson(DataSet& person, QString& refusal)
     refusal = CheckPerson(person); // others may have been quicker
     if (!refusal.isEmpty()) return false;
     TidyPerson(person); // not before: names worked out for a refused record would outlive their correction
-    if (person.State() == DataSetState::Insert) person.SetValue("kdoId", DrawPersonId());
+    if (person.State() == DataSetState::Insert) {
+        person.SetValue("kdoId", DrawPersonId());
+        person.SetValue("subId", {}); // a row of his own
+    }
     for (const auto& [copy, field] : kCopies)
         if (const Variant value = person.Value(field); person.Value(copy).ToText() != value.ToText()) person.SetValue(copy, value);
     return true;

@@ -74,7 +74,7 @@ constexpr ListQuery kQueries[] = {
         "e2e_esuID=5312 ORDER BY pwpCode, hsCislo"},
     {"workActivities", "eitID",
         "SELECT A.*, T.eitCode AS ActivityType, {holds} AS Plati FROM EntityItem A LEFT JOIN EI2EI ON e2e_eitID=A.eitID AND e2e_esuID=5311 "
-        "LEFT JOIN EntityItem T ON T.eitID=e2eParent_eitID WHERE A.eit_entID=3309 ORDER BY A.eitCode"},
+        "LEFT JOIN EntityItem T ON T.eitID=e2eParent_eitID WHERE A.eit_entID=3309 ORDER BY eitCode"},
     {"representatives", "statId", "SELECT * FROM pStatutZast WHERE statValid=1 ORDER BY statName"},
     {"probationPeriods", "ttpID", "SELECT * FROM pTestPeriod WHERE ttpValid=1 ORDER BY ttpName"},
     {"subsidies", "dotnID", "SELECT * FROM pDotations WHERE dotnValid=1 ORDER BY dotnName"},

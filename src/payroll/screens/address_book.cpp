@@ -1,5 +1,6 @@
 #include "payroll/screens/address_book.h"
 #include "controls/grid_view.h"
+#include "controls/look.h"
 #include "controls/lookup_edit.h"
 #include "core/pump.h"
 #include "forms/form_container.h"
@@ -54,7 +55,7 @@ bool TfrmAdresar::InitForm(const TfwParams& params)
     }
     FormBuilder builder([this](const QString& name) { return FindListSource(name); });
     const auto follow = [this](QWidget& control) {
-        control.setFixedWidth(kTypeWidth);
+        control.setFixedWidth(ForLetters(kTypeWidth));
         cboTypSubj_ = dynamic_cast<CustomEdit*>(&control);
         EditProperties& settings = cboTypSubj_->OwnProperties();
         settings.ImmediatePost = true;

@@ -24,9 +24,8 @@ namespace {
 constexpr int kShortestMonth = 28;
 
 constexpr char kCalendarsSQL[] =
-    "SELECT pka.*, MaxObdobi, CONVERT(VARCHAR, pkaTPK)+' - '+pkaNazev AS pkaTPKNazev, pkaNazev+' ('+CONVERT(VARCHAR, pkaTPK)+')' AS "
-    "pkaNazevTPK FROM pkaPracKal pka LEFT JOIN (SELECT vkdTpk_pkaId, MAX(vkd_obdId) AS MaxObdobi FROM vkdMzdList WHERE vkdTpk_pkaId > 0 "
-    "GROUP BY vkdTpk_pkaId) t ON pkaId=vkdTpk_pkaId ORDER BY pkaTPK";
+    "SELECT pka.*, (SELECT MAX(vkd_obdId) FROM vkdMzdList WHERE vkdTPK_pkaId=pkaId) AS MaxObdobi, CONVERT(VARCHAR, pkaTPK)+' - '+pkaNazev "
+    "AS pkaTPKNazev, pkaNazev+' ('+CONVERT(VARCHAR, pkaTPK)+')' AS pkaNazevTPK FROM pkaPracKal pka ORDER BY pkaTPK";
 constexpr char kMonthsSQL[] =
     "SELECT pkb.*, Rok, Obdobi FROM pkbPracRozvrh pkb, (SELECT obdId, obd_rokId AS Rok, dbo.acfGetObdText(obdId, 'RRRR/MM') AS Obdobi FROM "
     "cisObdobi) obd WHERE pkb_obdId BETWEEN #OD# AND #DO# AND pkb_obdId=obdId ORDER BY pkb_obdId";
@@ -449,8 +448,9 @@ void TfrmPracKal::UpdateActionStates()
         action->SetEnabled(enabled);
     };
     const DataSet& calendars = calendars_.Rows();
-    offer(*monthBar_, "actPracKalPar",
-        IsEditable() && !IsCalledForm() && calendars.Active() && !calendars.IsEmpty() && !months_.Rows().IsEditing());
+    const bool canBuild = IsEditable() && !IsCalledForm() && calendars.Active() && !calendars.IsEmpty() && !months_.Rows().IsEditing();
+    offer(*monthBar_, "actPracKalPar", canBuild);
+    if (GetMainGrid() == calendars_.grid) offer(ToolBar(), "actPracKalPar", canBuild && !calendars.IsEditing()); // by its key, too
     quarterBar_->GetTreeStateAction().SetVisible(false);
     offer(*quarterBar_, "actPlanFondy", IsEditable() && funds_.CanPlan());
 }

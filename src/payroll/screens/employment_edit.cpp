@@ -10,6 +10,7 @@
 #include "payroll/registers/employment_rules.h"
 #include "payroll/registers/shared_data.h"
 #include "payroll/registers/vacations.h"
+#include "personnel/requests.h"
 #include "shell/guard.h"
 #include <QScopedValueRollback>
 
@@ -21,6 +22,8 @@ constexpr const char* kPersonPages[] = {"tabPojisteni", "tabDan", "tabOdbory"}; 
 constexpr const char* kOfPrimary[] = {"grpJMHZkdoOsobaID", "grpDan", "grpSlevy", "grpZdravotniZdrPojLook", "grpZdravotnikdoRodCisZp",
     "grpZdravotniZvVZPLook", "grpSocialniZvSOZLook", "grpSocialnikdoCisloPojSZ", "grpSocialnikdoCisloCiziPoj",
     "grpSocialniKodSlevySozLook"};
+
+constexpr char kWhyLocked[] = "Mění se jen žádostí: „Změna pracovního poměru“ nebo „Ukončení pracovního poměru“.";
 
 }
 
@@ -45,6 +48,14 @@ void TfrmPracPomerEdit::HookFields()
 }
 
 DataSource* TfrmPracPomerEdit::FindSource(const QString& name) { return ShdGlob().Lists().Source(name); }
+
+QStringList TfrmPracPomerEdit::SharedFields() const
+{
+    return {"kdaPPVDruh_cisId", "kdaPPVDoba_cisId", "kdaEsDruh_cisId", "kdaSkupPrac_cisId", "kdaSmeny_cisId", "kdaPdDruh_cisId",
+        "kdaFunkce_cisId", "kdaDruhCinSoz_cisId", "kda_icseKod", "kda_kzamKod", "kda_ckspKod", "kdaPracoviste_adrId", "kdaMisto",
+        "kda_pkaId", "kda_posId", "kdaHs_hsId", "kda_saaId", "kdaAgentura_subId", "kdaZakazka", "kdaPremieSk", "kdaPdRozvrh", "kdaPdSkut",
+        "kdaPdZakon", "kdaRiziko", "kdaDovPocTydnu"};
+}
 
 bool TfrmPracPomerEdit::InitEditForm()
 {
@@ -86,10 +97,25 @@ void TfrmPracPomerEdit::ShowRecord()
     const bool ofPrimary = !IsInserting() && Data().Value("kdaPrimarniPP").ToBool();
     for (const char* control : kOfPrimary) Enable(control, ofPrimary);
     for (const char* control : {"OsCisloLook", "CeleJmenoLook"}) MakeReadOnly(control, !IsInserting());
-    for (const char* control : {"grpPracMistoPmCisloLook", "grpPracMistoPmNazevLook"})
-        MakeReadOnly(control, ShdGlob().PositionFixesCostCentre());
+    LeaveToRequests(!IsInserting() && AreChangesLeftToRequests());
+    if (ShdGlob().PositionFixesCostCentre())
+        for (const char* control : {"grpPracMistoPmCisloLook", "grpPracMistoPmNazevLook"}) MakeReadOnly(control, true);
     RequireControl<CustomEdit>(*this, "grpZdravotniStavZapoctu")
         .SetEditValue(IsInserting() ? QString() : InsurerState(Data().Value("kda_kdoId"), Data().Value("kdoCisloZP_subId")));
+}
+
+// What requests write is locked; each editor says why.
+void TfrmPracPomerEdit::LeaveToRequests(bool leave)
+{
+    for (CustomEdit* const edit : DescendantsOf<CustomEdit>(*this)) {
+        const Field* const field = edit->Binding() ? edit->Binding()->GetField() : nullptr;
+        if (!field || !IsWrittenByRequests(field->Kind() == FieldKind::Lookup ? field->KeyFields : field->Name())) continue;
+        edit->OwnProperties().ReadOnly = leave;
+        edit->setToolTip(leave ? QString(kWhyLocked) : QString());
+    }
+    for (const char* const button : {"grpPracMistobtnCall", "grpPracMistobtnDelete"})
+        if (QWidget* const found = FindControl(*this, button)) found->setEnabled(!leave);
+    RequireControl(*this, kLeftToRequests).setVisible(leave);
 }
 
 bool TfrmPracPomerEdit::LoadRecord(const TfwParams& params)

@@ -24,14 +24,17 @@ protected:
     std::vector<Node> MakeHead() override;
     std::vector<Node> MakePages() override; // employment_pages.cpp
     DataSource* FindSource(const QString& name) override;
+    QStringList SharedFields() const override;
 
 private:
+    static constexpr char kLeftToRequests[] = "lblZmenyZadosti"; // shown while they are
     Node LookupOf(const char* name, const char* caption, std::function<QString()> condition = {}, const QString& orderBy = {});
     Node EmploymentNumber();
     Node InsurerStateField();
     Node WeeklyAverage();
     void HookFields();
     void ShowRecord(); // what the record decides: which groups belong to it, who can be chosen
+    void LeaveToRequests(bool leave); // what they write is locked
     void MakeReadOnly(const char* control, bool readOnly);
     void CallForm(QObject* control, const char* keyField, const char* call, bool choose);
     void ShowInsurerChanges(CustomEdit& edit);

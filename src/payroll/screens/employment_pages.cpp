@@ -1,4 +1,5 @@
 // What stands on the pages of an employment.
+#include "controls/label_edit.h"
 #include "forms/lookups.h"
 #include "forms/screen_controls.h"
 #include "payroll/registers/employment_record.h"
@@ -71,6 +72,9 @@ Node TfrmPracPomerEdit::InsurerStateField()
 std::vector<Node> TfrmPracPomerEdit::MakeHead()
 {
     return {Flag("kdaPrimarniPP", "Primární PPV"), Flag("kdaArchiv", "V archivu"),
+        Control("TfwLabel", kLeftToRequests, {}).With([](QWidget& label) {
+            dynamic_cast<TfwCustomLabel&>(label).SetCaption(QStringLiteral("Šedé údaje se mění žádostí"));
+        }),
         Text("PPIdent", "").ReadOnly().With([this](QWidget& control) {
             EditOfNode(control).OnDoubleClick = [this](CustomEdit& edit) {
                 if (!Host().IsCalledForm()) Guarded([&] { CallForm(&edit, "kdoId", "kda_kdoId", false); });

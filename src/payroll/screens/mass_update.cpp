@@ -3,6 +3,7 @@
 #include "controls/check_box.h"
 #include "controls/date_edit.h"
 #include "controls/grid.h"
+#include "controls/look.h"
 #include "controls/lookup_edit.h"
 #include "controls/number_edit.h"
 #include "core/db.h"
@@ -32,7 +33,7 @@ public:
         if (!editor_) return;
         setWindowTitle(QStringLiteral("Hromadná změna položky"));
         editor_->setObjectName("ActControl");
-        editor_->setMinimumWidth(200);
+        editor_->setMinimumWidth(ForLetters(200));
         auto* const rows = new QGridLayout(this);
         rows->setSizeConstraint(QLayout::SetFixedSize);
         if (auto* const box = dynamic_cast<TfwCustomCheckBox*>(editor_)) {
@@ -115,7 +116,9 @@ bool ChangeRows(TfwGridColumn& column, const Variant& value)
     return std::ranges::all_of(rows, [&](Bookmark row) {
         const int record = data.RecordOfBookmark(row);
         if (record < 0) return true;
-        return data.FocusRecord(record) && ChangeRow(*data.GetDataSet(), field, value, view.UseOf(column, record) != CellUse::Closed);
+        if (!data.FocusRecord(record)) return false;
+        const bool isEdited = view.UseOf(column, record) != CellUse::Closed && (!view.OnEditing || view.OnEditing(view, column));
+        return ChangeRow(*data.GetDataSet(), field, value, isEdited);
     });
 }
 

@@ -1,5 +1,6 @@
 #include "payroll/screens/minimum_wages.h"
 #include "controls/grid.h"
+#include "controls/look.h"
 #include "core/query_rows.h"
 #include "forms/input_dialogs.h"
 #include "payroll/registers/periods.h"
@@ -54,7 +55,7 @@ bool TfrmMinMzda::InitForm(const TfwParams& params)
     choice->setContentsMargins(8, 8, 8, 8);
     cboPlatnost_ = new TfwComboBox(&Client());
     cboPlatnost_->setObjectName("cboPlatnost");
-    cboPlatnost_->setFixedWidth(190);
+    cboPlatnost_->setFixedWidth(ForLetters(190));
     cboPlatnost_->GetProperties().DropDownListStyle = DropDownStyle::FixedList;
     cboPlatnost_->GetProperties().ImmediatePost = true;
     cboPlatnost_->GetProperties().OnEditValueChanged = [this](CustomEdit&) { Guarded([this] { FollowChoice(); }); };

@@ -188,7 +188,7 @@ void TfrmUVPDetailBase::BuildResults()
     }
 
     TfwGridView& payslip = *ResultOf(ResultKind::Payslip).grid->ActiveView();
-    for (const char* field : kHiddenBandsOf) payslip.Bands.Items(payslip.GetColumnByFieldName(field)->BandIndex()).Visible = false;
+    for (const char* field : kHiddenBandsOf) payslip.GetColumnByFieldName(field)->Band()->Visible = false;
     payslip.GetColumnByFieldName("vpaZakazka")->SetVisible(HasOrders());
 
     ResultOf(ResultKind::Benefits).grid->ActiveView()->GetColumnByFieldName("vpnZlikvid")->SetPropertiesClass("TfwCheckBoxProperties");
@@ -258,6 +258,7 @@ void TfrmUVPDetailBase::ReadMonth(IfwDEO& rows) const
 {
     const MonthKeys keys = GetMonthKeys();
     rows.Close();
+    if (keys.employment.IsNull()) return; // nobody's month was asked for
     rows.SetMacro("KDAID", QString::number(keys.employment.ToInt()));
     rows.SetMacro("OBDOBI", QString::number(keys.period.ToInt()));
     rows.Open();

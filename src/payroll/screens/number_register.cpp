@@ -1,6 +1,7 @@
 #include "payroll/screens/number_register.h"
 #include "controls/grid.h"
 #include "controls/lists.h"
+#include "controls/look.h"
 #include "controls/memo.h"
 #include "payroll/registers/number_register.h"
 #include "payroll/registers/shared_data.h"
@@ -57,7 +58,7 @@ bool TfrmEvidKDCisla::InitForm(const TfwParams& params)
         auto* const list = new TfwMemo(panel);
         list->setObjectName(numbers.name);
         list->GetProperties().ReadOnly = true;
-        list->setMinimumWidth(kFreeNumbersWidth);
+        list->setMinimumWidth(ForLetters(kFreeNumbersWidth));
         free_.push_back(list);
         third->addWidget(new QLabel(QString::fromUtf8(numbers.caption), panel));
         third->addWidget(list, 1);

@@ -31,8 +31,7 @@ constexpr char kTypesSQL[] =
     "SELECT * FROM (SELECT tpId, tpDesc, tpSort, tpType, tpValType, tpSql, tpPlatiOd, tpPlatiDo, CONVERT(BIT, CASE tpType WHEN 1 THEN 1 "
     "ELSE 0 END) AS Syst, CASE WHEN #OBDOBI# BETWEEN tpPlatiOd AND tpPlatiDo THEN 1 ELSE 0 END AS tpExist, CASE WHEN parId IS NULL THEN 0 "
     "ELSE 1 END AS parExist, parPlatiOd, parPlatiDo, parValText, parValDate, parValBool, parValNum, cisPopis FROM sysTypMzdParams LEFT "
-    "JOIN mzdParams ON parId=(SELECT TOP 1 parId FROM mzdParams WHERE par_tpId=tpId AND #OBDOBI# BETWEEN CONVERT(CHAR(6), parPlatiOd, 112) "
-    "AND CONVERT(CHAR(6), parPlatiDo, 112) ORDER BY parPlatiOd DESC) LEFT JOIN cisCisel ON cisId=parValFkId WHERE tpGroup=100) T "
+    "JOIN mzdParams ON parId=dbo.ParameterRow(tpId, #OBDOBI#) LEFT JOIN cisCisel ON cisId=parValFkId WHERE tpGroup=100) T "
     "#PLATNOST# ORDER BY tpSort, tpId";
 constexpr char kOnlyExisting[] = "WHERE tpExist=1";
 

@@ -131,6 +131,12 @@ void TfrmOsobaEdit::HookFields(DataSet& person)
 
 DataSource* TfrmOsobaEdit::FindSource(const QString& name) { return ShdGlob().Lists().Source(name); }
 
+QStringList TfrmOsobaEdit::SharedFields() const
+{
+    return {"kdo_czemKod", "kdoNarod_cisId", "kdoRodStav_cisId", "kdoVzdelani_cisId", "kdo_kkovId", "kdoOdbory_subId", "kdoUsekOdboru",
+        "kdo_ppsId", "kdoZvVzp_cisId", "kdoZvSoz_cisId", "kdoVztahPpd_cisId", "kdoCisloZP_subId", "kdoDanRez_czemkod"};
+}
+
 // The screen
 
 Node TfrmOsobaEdit::LookupOf(const char* name, const char* caption)

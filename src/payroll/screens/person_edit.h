@@ -26,6 +26,7 @@ protected:
     int Entity() const override { return entity::kPerson; }
     DataSource* FindSource(const QString& name) override;
     void FillNewRecord(const TfwParams& params) override;
+    QStringList SharedFields() const override;
 
 private:
     void HookFields(DataSet& person);

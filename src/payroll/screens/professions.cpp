@@ -215,14 +215,6 @@ QString TfrmProfese::WhyKept() const
 
 bool TfrmProfese::IsInScale() const { return grdScale_ && GetMainGrid() == grdScale_; }
 
-void TfrmProfese::NewRecord()
-{
-    if (IsInScale())
-        TfwMDIForm::NewRecord();
-    else
-        TfrmEditList::NewRecord();
-}
-
 // Enter behind the last value has begun another step of the scale: it isn't one as long as it is empty.
 void TfrmProfese::SaveRecord()
 {
@@ -231,14 +223,6 @@ void TfrmProfese::SaveRecord()
         scale.Cancel();
     else
         TfrmEditList::SaveRecord();
-}
-
-void TfrmProfese::DeleteRecord()
-{
-    if (IsInScale())
-        TfwMDIForm::DeleteRecord();
-    else
-        TfrmEditList::DeleteRecord();
 }
 
 void TfrmProfese::UpdateActionStates()

@@ -11,9 +11,7 @@ public:
     void RefreshFromMaster() override;
     void ApplyCalledFormState() override;
     void UpdateActionStates() override;
-    void NewRecord() override;
     void SaveRecord() override;
-    void DeleteRecord() override;
 
 protected:
     Setup GetSetup() const override;

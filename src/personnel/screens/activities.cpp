@@ -197,14 +197,6 @@ void TfrmPerActivities::NewRecord()
     beginsNew_ = false;
 }
 
-void TfrmPerActivities::DeleteRecord()
-{
-    if (IsInRequirements())
-        TfwMDIForm::DeleteRecord();
-    else
-        TfrmEditList::DeleteRecord();
-}
-
 void TfrmPerActivities::ChooseCalledForm(FormChoice& choice)
 {
     const qsizetype tree = choice.formNames.indexOf(QLatin1StringView(kTree));

@@ -24,7 +24,6 @@ public:
     void RefreshFromMaster() override;
     void UpdateActionStates() override;
     void NewRecord() override;
-    void DeleteRecord() override;
     void ApplyCalledFormState() override;
     void ChooseCalledForm(FormChoice& choice) override;
     bool PrepareCalledForm(FormCall& call) override;

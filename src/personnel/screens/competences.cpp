@@ -8,6 +8,7 @@
 #include "core/trace_sql.h"
 #include "forms/form_container.h"
 #include "forms/modal_form.h"
+#include "forms/print_link.h"
 #include "payroll/calc/log.h"
 #include "payroll/monthly/choice_bar.h"
 #include "payroll/registers/employment_rules.h"
@@ -18,6 +19,7 @@
 #include "personnel/competences.h"
 #include "shell/guard.h"
 #include <QLabel>
+#include <QPageLayout>
 
 namespace {
 
@@ -102,6 +104,7 @@ bool TfrmPerZpusob::InitForm(const TfwParams& params)
     MakePage(kRecords, "tabEvid", "Evidence", records, "Evidence od data");
     RegisterGrids({plan_.GetGrid()});
     plan_.View().OptionsData.Editing = false;
+    SetUpPrint();
     for (const auto& [list, name] : {std::pair(static_cast<EditedGrid*>(&plan_), "kdoInternalName"), {this, "OsJmenoLook"}})
         for (const char* const column : {name, "Zpusob"}) list->FindItem(column)->SetSortOrder(SortOrder::Ascending);
     for (const Page page : {kPlan, kOrders, kRecords}) {
@@ -194,6 +197,20 @@ QWidget* TfrmPerZpusob::MakeOrders()
     split->addWidget(part);
     split->setSizes({kOrdersHeight, kParticipantsHeight});
     return split;
+}
+
+// Paper has room for the plan alone.
+void TfrmPerZpusob::SetUpPrint()
+{
+    TfwPrintLink& link = GetPrintLink(*plan_.GetGrid());
+    QPageLayout page = link.GetPage();
+    page.setOrientation(QPageLayout::Landscape);
+    link.SetPage(page);
+    bool isBehind = false;
+    for (TfwGridColumn* column : plan_.View().VisibleItems()) {
+        column->Options.Printing = !isBehind;
+        isBehind = isBehind || column->FieldName() == "zpeDate2";
+    }
 }
 
 void TfrmPerZpusob::HidePerson()

@@ -50,6 +50,7 @@ private:
     QWidget* MakeOrders();
     void MakeStatusChoice(class ChoiceBar& bar);
     void HidePerson();
+    void SetUpPrint();
 
     // What is shown
     bool OfPerson() const { return IsInDetailContainer(); }

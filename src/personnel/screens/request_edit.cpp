@@ -6,6 +6,7 @@
 #include "controls/page_control.h"
 #include "core/app.h"
 #include "core/db.h"
+#include "forms/form_container.h"
 #include "forms/lookups.h"
 #include "payroll/registers/employment_rules.h"
 #include "payroll/registers/entities.h"
@@ -44,6 +45,13 @@ std::unique_ptr<TfwDataSet> TfrmPerEmtChangeBaseEdit::MakeDataSet()
 }
 
 DataSource* TfrmPerEmtChangeBaseEdit::FindSource(const QString& name) { return ShdGlob().Lists().Source(name); }
+
+QStringList TfrmPerEmtChangeBaseEdit::SharedFields() const
+{
+    return {"etch_statId", "etchNote", "etchPlace_adrId", "etch_ttpId", "etch_pkaId", "etch_posId", "etch_saaId", "etchHs_hsId",
+        "etchPPVDruh_cisId", "etchPPVDoba_cisId", "etchEsDruh_cisId", "etchSmeny_cisId", "etchPdDruh_cisId", "etchPdRozvrh", "etchPdSkut",
+        "etchPdZakon", "etchRPVDuvod_cisId", "etchRPVProc_cisId"};
+}
 
 Node TfrmPerEmtChangeBaseEdit::Who(const char* name, const char* caption, const char* shown, const QString& orderBy)
 {
@@ -147,14 +155,17 @@ bool TfrmPerEmtChangeBaseEdit::SaveRecord(TfwSaveInfo& info)
         return false;
     }
     if (!TfwRecordForm::SaveRecord(info)) return false;
-    ShowRecord();
-    return true;
+    TfwParams saved; // as it is stored now: whoever approves it decides about that
+    saved.SetValue(QStringLiteral("ID"), GetKeyValue());
+    return LoadRecord(saved);
 }
 
+// The record is read again then, and so are its rates.
 void TfrmPerEmtChangeBaseEdit::CancelRecord()
 {
     TfwRecordForm::CancelRecord();
     ShowRecord();
+    if (Host().Container()) Host().Container()->FireCallbacks(QStringLiteral("fc_AfterMasterSeek"));
 }
 
 bool TfrmPerEmtChangeBaseEdit::DeleteRecord(const TfwParams& params)

@@ -24,6 +24,7 @@ protected:
     std::vector<Node> MakeHead() override;
     std::vector<Node> MakePages() override;
     DataSource* FindSource(const QString& name) override;
+    QStringList SharedFields() const override;
     bool IsOpen() const; // in the state in which it can be changed
     void Lock(const char* control, bool locked);
 

@@ -1,5 +1,6 @@
 #include "personnel/screens/request_rates.h"
 #include "core/db.h"
+#include "forms/form_container.h"
 #include "payroll/registers/employment_rules.h"
 #include "payroll/registers/rate_types.h"
 #include "payroll/registers/shared_data.h"
@@ -52,6 +53,20 @@ bool TfrmPerEmtChMesSazby::CheckBeforePost(DataSet& rate)
     return !GetDB().Exists("pEtchMesSazby WHERE etms_etchId=@request AND etms_mdkodID=@code AND etmsID<>@own",
                {{"request", rate.Value("etms_etchId")}, {"code", rate.Value("x_mdkodID")}, {"own", rate.Value("xID").ToInt()}})
         || Refuse(QStringLiteral("Tato položka je již zařazena."), "x_mdkodID");
+}
+
+// The request's page reads what it says now with them, and they are read after it.
+void TfrmPerEmtChMesSazby::RowSaved()
+{
+    if (!Container()) return;
+    Container()->RefreshMaster(true);
+    if (Rows().Active() && !Rows().IsEditing()) Rows().Reopen(true);
+}
+
+void TfrmPerEmtChMesSazby::DeleteRecord()
+{
+    TfrmMesSazbyBase::DeleteRecord();
+    RowSaved();
 }
 
 QString TfrmPerEmtChMesSazby::WhyKept() const { return WhyClosed(); }

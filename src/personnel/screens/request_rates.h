@@ -6,6 +6,7 @@ class TfrmPerEmtChMesSazby final : public TfrmMesSazbyBase {
 public:
     using TfrmMesSazbyBase::TfrmMesSazbyBase;
     void UpdateActionStates() override;
+    void DeleteRecord() override;
 
 protected:
     Setup GetSetup() const override { return {"MesSazby", "pEtchMesSazby", "xID", ColumnsWithoutDates()}; }
@@ -15,6 +16,7 @@ protected:
     void InitNewRow(DataSet& rate) override;
     FieldUse UseOf(const QString& field, int record) const override;
     bool CheckBeforePost(DataSet& rate) override;
+    void RowSaved() override;
     QString WhyKept() const override;
     bool CanAdd() const override { return TfrmMesSazbyBase::CanAdd() && IsOpen(); }
 

@@ -71,7 +71,7 @@ QString AskDataSetName(const QString& proposed)
 
 DataSetRows::DataSetRows(Of whose)
     : LevelRows{.data = MakeRows(whose)}
-    , command_(Rows(), "dstID", "dst_sqcID", "dst_otgID", qdKeyOptional | qdConnection | qdForOthers)
+    , command_(Rows(), "dstID", "dst_sqcID", "dst_otgID", qdKeyOptional | qdConnection | qdForOthers | qdOfReport)
     , whose_(whose)
 {
     data->PrepareFields();

@@ -60,7 +60,7 @@ void ReportTextsPage::UpdateActions()
     Offer("actSave", mayChange);
     Offer("actCancel", IsEditing());
     Offer("actDelete", hasItem);
-    Offer("actEditLangText", isSettled && rows_.Rows().Value("frcIryCode").IsNull());
+    Offer("actEditLangText", isSettled && (rows_.Rows().Value("IsRtl").ToBool() || rows_.Rows().Value("frcIryCode").IsNull()));
     Offer("actTranslatePanel", isSettled);
     Offer("actRepLocalization", mayChange);
     Offer("actSwitchToRepository", isSettled);

@@ -10,6 +10,7 @@
 #include "core/app.h"
 #include "core/fw_data_set.h"
 #include "forms/modal_form.h"
+#include "forms/query_def.h"
 #include "reports/designer/data_set_rows.h"
 #include "reports/manager/file_report.h"
 #include "reports/manager/report_definitions.h"
@@ -381,6 +382,22 @@ void TfrmRepWizard::LoadReportSets()
     shownFor_ = shown;
 }
 
+void TellOfPickedRecords(const QString& repID)
+{
+    const SqlResult found = GetDB().Run(
+        "SELECT SUM(CASE WHEN dstType=1 THEN 1 ELSE 0 END),SUM(CASE WHEN dstType=2 THEN 1 ELSE 0 END),SUM(CASE WHEN sqcCommand LIKE "
+        "'%#Filter#%' THEN 1 ELSE 0 END) FROM _Reports2DataSets INNER JOIN _DataSets ON dstID=rep2dst_dstID AND dstValid<>0 LEFT JOIN "
+        "_SqlCommands ON sqcID=dst_sqcID WHERE rep2dst_repID=@report AND rep2dstValid<>0",
+        {{"report", repID}});
+    const auto count = [&](int column) { return found.sets.at(0).At(0, column).ToInt(); };
+    const auto [lists, queries, picking] = std::tuple(count(0), count(1), count(2));
+    if (lists == 0 || queries == 0 || picking > 0) return;
+    FwMessageDlg(InLanguage("Sestava bude stejná, ať je v seznamu vybrán kdokoli: její dotazy nejmenují #Filter#.\r\n\r\n",
+                     "The report will be the same whoever is selected in the list: its queries don't name #Filter#.\r\n\r\n")
+            + PickedRecordsHint(),
+        DialogType::Information);
+}
+
 void TfrmRepWizard::Finish()
 {
     ReportDefinition definition{Text(kName), int(Editor(kKind).EditValue().ToInt()), Text(kGroup)};
@@ -401,6 +418,7 @@ void TfrmRepWizard::Finish()
     }
     if (copiesSets && hasOwnSets && (definition.kind == kWorkbookReport || definition.kind == kDocumentReport))
         FwMessageDlg(kCheckTemplate, DialogType::Information);
+    TellOfPickedRecords(repID_);
     accept();
 }
 

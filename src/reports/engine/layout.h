@@ -13,6 +13,7 @@ struct LayoutNode {
     std::vector<LayoutNode> children;
     bool operator==(const LayoutNode&) const = default;
 };
+inline constexpr char kNoRows[] = "Žádná data k zobrazení"; // in place of a list
 using ElementNames = QHash<QString, QString>; // in small letters: the name now, and an earlier one
 LayoutNode ReadLayout(const QString& text); // throws Error with the line
 QString WriteLayout(const LayoutNode& layout);

@@ -45,7 +45,7 @@ public:
                     widths[size_t(cell.column)] = std::max(widths[size_t(cell.column)], cell.item->at.width());
         for (size_t i = 0; i < widths.size(); ++i) worksheet_set_column(sheet, lxw_col_t(i), lxw_col_t(i), widths[i] / kLetter, nullptr);
         for (size_t row = 0; row < table.rows.size(); ++row)
-            for (const TableCell& cell : table.rows[row]) WriteCell(sheet, lxw_row_t(row), lxw_col_t(cell.column), *cell.item);
+            for (const TableCell& cell : table.rows[row]) WriteCell(sheet, lxw_row_t(row), cell);
     }
     void Close()
     {
@@ -55,8 +55,16 @@ public:
     }
 
 private:
-    void WriteCell(lxw_worksheet* sheet, lxw_row_t row, lxw_col_t column, const PageItem& item)
+    // Texts that take several lines on paper do so here. A title goes on over the cells beside it.
+    static bool IsWrapped(const TableCell& cell)
     {
+        const PageItem& item = *cell.item;
+        return item.text.contains('\n') || (cell.span == 1 && FontCache::Of(item.style).Width(item.text) > item.at.width());
+    }
+    void WriteCell(lxw_worksheet* sheet, lxw_row_t row, const TableCell& cell)
+    {
+        const PageItem& item = *cell.item;
+        const lxw_col_t column = lxw_col_t(cell.column);
         constexpr qsizetype kMostLetters = 32767; // of a cell
         const Variant& value = item.value;
         if (item.kind == PageItem::Image) {
@@ -69,7 +77,8 @@ private:
             const double days = value.ToDateTime().days; // counts as sheets do
             worksheet_write_number(sheet, row, column, days, Format(item, days == std::floor(days) ? "dd.mm.yyyy" : "dd.mm.yyyy hh:mm"));
         } else
-            worksheet_write_string(sheet, row, column, item.text.left(kMostLetters).toUtf8().constData(), Format(item, {}));
+            worksheet_write_string(
+                sheet, row, column, item.text.left(kMostLetters).toUtf8().constData(), Format(item, {}, IsWrapped(cell)));
     }
     // Patterns of digits mean nearly the same in workbooks.
     static QString NumberPattern(const PageItem& item)
@@ -85,17 +94,16 @@ private:
         if (number == std::floor(number)) pattern.remove(optionalDecimals); // they would leave the comma: "8,"
         return pattern;
     }
-    lxw_format* Format(const PageItem& item, const QString& pattern)
+    lxw_format* Format(const PageItem& item, const QString& pattern, bool isWrapped = false)
     {
-        const bool isLong = item.text.contains('\n');
-        lxw_format*& format = formats_[{pattern, item.style.bold, int(item.style.align), isLong}];
+        lxw_format*& format = formats_[{pattern, item.style.bold, int(item.style.align), isWrapped}];
         if (format) return format;
         format = workbook_add_format(book_);
         if (!pattern.isEmpty()) format_set_num_format(format, pattern.toUtf8().constData());
         if (item.style.bold) format_set_bold(format);
         if (item.style.align == Qt::AlignRight) format_set_align(format, LXW_ALIGN_RIGHT);
         if (item.style.align == Qt::AlignHCenter) format_set_align(format, LXW_ALIGN_CENTER);
-        if (isLong) format_set_text_wrap(format);
+        if (isWrapped) format_set_text_wrap(format);
         return format;
     }
     lxw_workbook* book_;

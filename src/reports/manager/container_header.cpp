@@ -6,6 +6,7 @@
 #include "payroll/registers/shared_data.h"
 #include "reports/manager/container.h"
 #include <algorithm>
+#include <cmath>
 
 namespace {
 
@@ -90,7 +91,7 @@ Variant AsType(const Variant& value, const QString& type, const QString& name)
     if (type == "D") {
         DateTime date;
         if (!value.IsEmpty() && !value.ReadDateTime(date)) throw Error(QStringLiteral("%1: %2 není datum.").arg(name, value.ToText()));
-        return value.IsEmpty() ? Variant(DateTime()) : Variant(date);
+        return DateTime(std::floor(date.days)); // a day, whatever the time
     }
     if (!type.isEmpty() && QStringView(u"NOUZ").contains(type)) {
         qint64 number = 0;

@@ -244,6 +244,8 @@ QString OfferedReportsSQL(ReportOffer offer)
 
 ReportParameters ReadReportParameters(const QString& report) { return ParameterMaker(report).Make(); }
 
+bool ReportParameter::IsTime() const { return QStringView(u"DOU").contains(type) || id == YearFromId || id == YearToId; }
+
 const ReportParameter* ReportParameters::Find(int id) const
 {
     const auto found = std::ranges::find(all, id, &ReportParameter::id);

@@ -25,6 +25,8 @@ struct ReportParameter {
     Variant first = {}; // what it was before anybody chose
     std::vector<ReportOption> options = {}; // of a list
     int least = 0; // of a number
+
+    bool IsTime() const; // a day, a month or a year
 };
 
 struct ReportParameters {

@@ -1,4 +1,5 @@
 #include "reports/printing/parameter_card.h"
+#include "base/formats.h"
 #include "controls/combo_edit.h"
 #include "controls/edit_kinds.h"
 #include "controls/grid.h"
@@ -68,6 +69,7 @@ void ParameterCard::Show(ReportParameters parameters)
     if (grid_->Site()) grid_->Site()->CloseEditor(false);
     lines_->Show({});
     parameters_ = std::move(parameters);
+    grid_->ActiveView()->MissingChoice = parameters_.report.isEmpty() ? InLanguage("Vyberte sestavu.", "Choose a report.") : QString();
     editors_.clear();
     for (const ReportParameter& parameter : parameters_.all) editors_.push_back(MakeEditor(parameter));
     OfferOptions();
@@ -145,6 +147,7 @@ void ParameterCard::PickCodes(int id)
     QStringList ids = parameter->value.ToText().split(',', Qt::SkipEmptyParts);
     if (!PickWageCodes(parameters_.report, ids)) return;
     parameter->value = ids.join(',');
-    if (grid_->Site()) grid_->Site()->CloseEditor(false);
+    if (grid_->Site()) grid_->Site()->CloseEditor(false); // and the focus with it
     Fill();
+    grid_->setFocus();
 }

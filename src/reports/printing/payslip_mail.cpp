@@ -5,6 +5,7 @@
 #include "controls/form_builder.h"
 #include "controls/grid.h"
 #include "controls/lists.h"
+#include "controls/look.h"
 #include "controls/page_control.h"
 #include "core/app.h"
 #include "core/db.h"
@@ -136,7 +137,7 @@ void TfrmVP2EMail::MakePages()
     halves->addWidget(parameters_);
     halves->addWidget(MakeList(recipients_, "grdVPVyber", "kdoId", kRecipientColumns));
     halves->setStretchFactor(1, 1);
-    halves->setSizes({kParametersWidth, 2 * kParametersWidth});
+    halves->setSizes({ForLetters(kParametersWidth), 2 * kParametersWidth});
     AddPage("tabVPVyber", "Odeslání hesel a výplatních pásek", *halves);
     AddPage("tabPrehledOsob", "Přehled odeslání podle osob", *MakeList(served_, "grdPrehledOsob", "", kServedColumns));
     AddPage("tabPrehledDavek", "Přehled odeslání podle dávek", *MakeList(batches_, "grdPrehledDavekMaster", "eipId", kBatchColumns));

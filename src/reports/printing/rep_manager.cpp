@@ -50,7 +50,11 @@ TfwRepManagerForm::TfwRepManagerForm(TfwReportManager& manager, QWidget* parent)
     parts_->setChildrenCollapsible(false);
     BuildTree();
     choices_ = new ReportChoicesPanel(
-        [this](const QString& code) { return manager_.FindReportHandler(manager_.ProcedureOf(code)) != nullptr; }, parts_);
+        [this](const QString& code) {
+            const QString procedure = manager_.ProcedureOf(code);
+            return manager_.FindReportHandler(procedure) ? procedure : QString();
+        },
+        parts_);
     choices_->OnLanguageChanged = [this] { ShowPrintAction(); };
     parts_->setStretchFactor(0, 1);
     parts_->setStretchFactor(1, 0);

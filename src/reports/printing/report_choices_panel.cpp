@@ -8,6 +8,7 @@
 #include "forms/filter_params.h"
 #include "forms/forms.h"
 #include "reports/manager/report_definitions.h"
+#include "reports/manager/report_offer.h"
 #include "reports/printing/report_selection.h"
 #include "reports/printing/sort_groups_editor.h"
 #include "shell/guard.h"
@@ -53,19 +54,20 @@ TfwSidePanels* SidePanelsRound(const QWidget& panel)
 
 }
 
-ReportChoicesPanel::ReportChoicesPanel(std::function<bool(const QString& code)> isHandled, QWidget* parent)
+ReportChoicesPanel::ReportChoicesPanel(std::function<QString(const QString& code)> procedureOf, QWidget* parent)
     : QWidget(parent)
     , editFilters_("actRepFilter", [this] { EditFilters(); })
     , cancelFilter_("actRepFilterCancel", [this] { cboFilter->SetEditValue({}); })
     , editSorts_("actRepSort", [this] { EditSortGroups(); })
     , cancelSort_("actRepSortCancel", [this] { cboSort->SetEditValue({}); })
+    , procedureOf_(std::move(procedureOf))
     , params_(new TfrmFilterParams(this))
 {
     setObjectName("pnlBottom");
     auto* const rows = new QVBoxLayout(this);
     rows->setContentsMargins(0, 0, 0, 0);
     rows->addWidget(params_, 1);
-    params_->HasReportHandler = [this, isHandled = std::move(isHandled)] { return !report_.repID.isEmpty() && isHandled(report_.code); };
+    params_->HasReportHandler = [this] { return !report_.repID.isEmpty() && !procedureOf_(report_.code).isEmpty(); };
     params_->show();
     GetTools().RegisterMacroResolver(this);
     AddLanguage();
@@ -162,6 +164,7 @@ void ReportChoicesPanel::Show(const OfferedReport& report, bool isContext)
     params_->ClearParams(kOfReport, true);
     params_->ResetValues();
     if (!report_.repID.isEmpty()) params_->LoadReportParams(report_.repID);
+    ProposeTimes();
     LoadOptions();
 
     const auto known = memorized_.find(report_.repID);
@@ -175,6 +178,13 @@ void ReportChoicesPanel::Show(const OfferedReport& report, bool isContext)
     if (ChosenFilter()) FilterChanged();
     if (known != memorized_.end()) params_->LoadValues(known->second.answers, kAll);
     UpdateStates();
+}
+
+// The days and months that the window of reports would propose
+void ReportChoicesPanel::ProposeTimes()
+{
+    for (const ReportParameter& parameter : ReadReportParameters(procedureOf_(report_.code)).all)
+        if (parameter.IsTime()) params_->SetFilterParamValue(parameter.code, parameter.value);
 }
 
 void ReportChoicesPanel::Remember()
@@ -342,8 +352,10 @@ ReportRun ReportChoicesPanel::MakeRun() const
         choices.condition = params_->WithAnswers(filter->condition, GetDB());
     }
     choices.sortGroup = cboSort->EditValue().ToText();
+    const bool isHandled = params_->HasReportHandler(); // procedures know what to say without a day
     for (const TfwFilterValue& answer : params_->GetDataSetValues().items)
-        choices.values.emplace_back(answer.name, GetDB().NullToDefault(answer.value, answer.type));
+        choices.values.emplace_back(
+            answer.name, isHandled && IsDateType(answer.type) ? answer.value : GetDB().NullToDefault(answer.value, answer.type));
     choices.description = params_->GetFilterText();
     choices.isAboutList = IsContextReport();
     return {.code = report_.code, .language = int(params_->GetFilterParamValue(kLanguage).ToInt()), .choices = choices};

@@ -18,8 +18,8 @@ class TfwButton;
 
 class ReportChoicesPanel : public QWidget, public IfwParamProvider {
 public:
-    // `isHandled`: a procedure of the program makes the report, and wants an answer to all its questions
-    ReportChoicesPanel(std::function<bool(const QString& code)> isHandled, QWidget* parent);
+    // `procedureOf`: which procedure of the program makes the report and wants an answer to all its questions; empty: none
+    ReportChoicesPanel(std::function<QString(const QString& code)> procedureOf, QWidget* parent);
     ~ReportChoicesPanel() override;
 
     const OfferedReport& Report() const { return report_; } // without a key when none has the focus
@@ -42,6 +42,7 @@ private:
     void AddLanguage();
     void AddSelection(QBoxLayout& rows);
     void Remember();
+    void ProposeTimes();
     void LoadOptions();
     void UpdateStates();
     void FilterChanged();
@@ -55,6 +56,7 @@ private:
     const StoredChoice* ChosenFilter() const; // nullptr: none
 
     MainAction editFilters_, cancelFilter_, editSorts_, cancelSort_;
+    const std::function<QString(const QString& code)> procedureOf_;
     TfrmFilterParams* params_;
     QWidget *filterRow_, *selectRow_;
     TfwImageComboBox *cboFilter, *cboSort;

@@ -205,9 +205,10 @@ LayoutNode LayoutOf(const LabelSheet& sheet)
                 {"Bold", number == 0 ? "True" : "False"}, {"Text", QString::fromUtf8(line)}},
             {}});
     }
+    const LayoutNode nothing{"Prazdne", "Text", {{"At", "1000 1000 17000 450"}, {"Size", "10"}, {"Text", kNoRows}}, {}};
     const LayoutNode labels{"Stitky", "List",
         {{"Data", sheet.set}, {"Across", QString::number(sheet.across)}, {"Step", QString::number(sheet.width)}, {"Together", "True"}},
-        {label}};
+        {label, {"Empty", "Empty", {{"Height", "1500"}}, {nothing}}}};
     return {sheet.code, "FwReport", {{"Margin", "0"}, {"Offset", "[acMarginLeft()] [acMarginTop()]"}}, {labels}};
 }
 

@@ -25,7 +25,7 @@ std::vector<int> SetPlaces::RecordsOf(Place& place)
 {
     if (place.master) {
         const int master = CurrentOf(*place.master);
-        return master < 0 ? std::vector<int>() : place.details.Find(place.set, *place.master->set.data, master);
+        return master < 0 ? std::vector<int>() : place.details.Find(place.set, place.master->set, master);
     }
     std::vector<int> all(size_t(place.set.data->RecordCount()));
     std::iota(all.begin(), all.end(), 0);

@@ -297,8 +297,8 @@ void TfrmExportISP::DoAfterShow()
 
 void TfrmExportISP::FormClosing()
 {
-    if (provider_) provider_->Close(); // there are none when its opening was refused
-    if (employees_) employees_->Rows().Close();
+    provider_->Close();
+    employees_->Rows().Close();
 }
 
 void TfrmExportISP::RefreshForm()

@@ -35,6 +35,8 @@ TEST_F(ClaimScreenTest, CareIsCompletedAndSent)
     BuildAll("claims_choice");
     ASSERT_EQ(Records().RecordCount(), 5);
     kit::picture(main.get(), "claims");
+    SelectAll();
+    EXPECT_EQ(kit::answer("Ne", [] { Press("btnExport"); }), "Při kontrole byly nalezeny chybné položky. Pokračovat ?");
 
     // The father's child comes from his family, the days from a dialog
     OpenRecord("nempri_kdaId", 1042);
@@ -49,6 +51,11 @@ TEST_F(ClaimScreenTest, CareIsCompletedAndSent)
     Shown<CustomEdit>("grpZadostOrbtDuvod")->Input()->setFocus();
     Keys({Qt::Key_Space});
     EXPECT_TRUE(Records().Value("nempriZDuvodOSE1Onemocnela").ToBool());
+    Shown<CustomEdit>("grpZadostOKodRodVztahLook")->Input()->setFocus();
+    Keys({Qt::Key_F4});
+    Work();
+    Keys({Qt::Key_Down, Qt::Key_Return});
+    Work();
     {
         Steps steps({[&] {
                          if (!Shown("frmCSSZPracePriND")) return false;
@@ -75,6 +82,7 @@ TEST_F(ClaimScreenTest, CareIsCompletedAndSent)
         page->resize(page->width(), page->sizeHint().height());
         kit::picture(page, QStringLiteral("claim%1").arg(employment));
     }
+    EXPECT_TRUE(Shown("grpPotvrzeniN") && !Shown("grpPodkladyN")) << "a sickness has nothing of it";
     RunAction(*main, "actGridPage");
     Work();
 
@@ -138,6 +146,7 @@ TEST_F(EndScreenTest, EachEndAsksForTheDayOfReturn)
     EXPECT_EQ(findings(), QStringList{"Není uvedeno datum návratu do práce"});
     kit::picture(main.get(), "ends");
     OpenRecord("hzupn_kdaId", 1018);
+    EXPECT_EQ(Records().Value("NemocOd").ToText(), "27.04.2026");
     kit::picture(main.get(), "end");
     TypeInto("grpChzupnNavratDatum", "18.5.2026");
     RunAction(*main, "actSave");

@@ -41,27 +41,38 @@ TEST_F(PensionScreenTest, WhoLeftHasARecordAndItsCorrections)
     TfwGrid* const course = Shown<TfwGrid>("grdPrubeh");
     DataSet& lines = *course->ActiveView()->DataController.GetDataSet();
     ASSERT_EQ(lines.RecordCount(), 1);
-    lines.Edit();
-    lines.SetValue("relpDnyCinn", 136);
-    lines.SetValue("relpKod2", "v");
-    lines.Post();
-    Work();
+    const auto type = [&](const char* column, const QString& text) {
+        TfwGridView& view = *course->ActiveView();
+        course->setFocus();
+        view.Controller.SetFocusedItem(view.GetColumnByFieldName(column));
+        Type(text);
+    };
+    const auto save = [&] {
+        Keys({Qt::Key_S}, Qt::ControlModifier);
+        Work();
+    };
+    type("relpDnyCinn", "136");
+    type("relpKod2", "v");
+    EXPECT_NE(kit::answer("Storno", [&] { RunAction(*main, "actGridPage"); }), "") << "leaving asks";
+    save();
     EXPECT_EQ(lines.Value("relpKod2").ToText(), "V");
     EXPECT_EQ(Rows("SELECT zprPriznak, zprZprava FROM infProtokol WHERE zprUloha='RELDP'"),
         QStringList{"1V+|Počet započtených dnů je vyšší než počet dnů v intervalu"});
     EXPECT_EQ(Records().Value("OK").ToText(), "!!!");
-    lines.Edit();
-    lines.SetValue("relpDnyCinn", 135);
-    lines.SetValue("relpKod2", "+");
-    lines.Post();
+    type("relpDnyCinn", "135");
+    type("relpKod2", "+");
+    save();
+    EXPECT_EQ(Records().Value("OK").ToText(), "");
+    Keys({Qt::Key_N}, Qt::ControlModifier); // a line without dates, and away with it
     Work();
-    lines.Append(); // a line without anything, and away with it
-    lines.SetValue("relpKod1", "1");
-    lines.Post();
-    Work();
+    type("relpKod1", "1");
+    save();
+    EXPECT_EQ(lines.RecordCount(), 2);
     EXPECT_EQ(Records().Value("OK").ToText(), "!!!");
-    lines.Delete();
+    kit::answer("Ano", [&] { Keys({Qt::Key_Delete}, Qt::ControlModifier); });
     Work();
+    EXPECT_EQ(lines.RecordCount(), 1);
+    ASSERT_EQ(Records().RecordCount(), 1);
     EXPECT_EQ(Records().Value("OK").ToText(), "");
     RunAction(*main, "actGridPage");
     Work();

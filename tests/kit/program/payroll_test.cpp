@@ -127,9 +127,17 @@ bool PayrollTest::SaidOK()
 namespace {
 QAction* Offered(const QWidget& screen, const char* name)
 {
-    for (QAction* action : screen.findChildren<QAction*>(name))
-        if (action->isVisible() && action->isEnabled()) return action;
-    return nullptr;
+    const auto isOnHiddenPage = [](const QAction& action) {
+        const auto* const place = dynamic_cast<const QWidget*>(action.parent() ? action.parent()->parent() : nullptr);
+        return place && !place->isVisible();
+    };
+    QAction* offered = nullptr;
+    for (QAction* action : screen.findChildren<QAction*>(name)) {
+        if (!action->isVisible() || !action->isEnabled() || isOnHiddenPage(*action)) continue;
+        if (!action->shortcut().isEmpty()) return action; // of the toolbar that has the keys
+        if (!offered) offered = action;
+    }
+    return offered;
 }
 }
 

@@ -37,12 +37,14 @@ TEST(EmploymentLoad, Admission)
                 c.employments[0].PocMzdList = 1;
             },
             false, true, true, "není uvedeno kmenové hospodářské středisko"},
+        {"no weeks of vacation", [](CaseState& c) { c.employments[0].kdaDovPocTydnu.reset(); }, true, true, false, "týdny dovolené"},
         {"no primary employment", [](CaseState& c) { c.person.PocPrimarniPP = 0; }, false, false, true, "není uveden primární"},
         {"no schedule", [](CaseState& c) { c.month.built = false; }, false, true, true, "není sestaven prac.kalendář \"1\""},
     };
     for (const Case& t : cases) {
         SCOPED_TRACE(t.what);
         CaseState c(202505);
+        c.employments[0].kdaDovPocTydnu = 0; // is an answer
         t.change(c);
         EmploymentState& e = c.Start().employments.front();
         EXPECT_EQ(VypNastavZamestnance(e), t.calculated);

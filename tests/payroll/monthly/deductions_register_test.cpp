@@ -89,6 +89,10 @@ TEST_F(DeductionsTest, ARowKeepsWhatItsPaymentNeeds)
                 .value(0);
         EXPECT_EQ(kept, QString(c.kept).leftJustified(7, '-')) << c.way << " to " << c.payee;
     }
+    rows.Edit();
+    rows.SetValue("kdsSplatka", -100);
+    EXPECT_EQ(kit::answer("OK", [&] { EXPECT_FALSE(rows.Post()); }), "Splátka nesmí být záporná!");
+    rows.Cancel();
 }
 
 TEST_F(DeductionsTest, EachCodeShowsWhatItTakes)
@@ -111,6 +115,9 @@ TEST_F(DeductionsTest, EachCodeShowsWhatItTakes)
         Open(c.group, c.code);
         EXPECT_EQ(Captions(), "od|do" + c.inputs + "|EČ1(ČS/VS)|EČ2(RČ/SS)|doklad|poznámka|dávka") << c.code;
     }
+    for (const char* column : {"kdsSplatka", "UcetLook"}) View().GetColumnByFieldName(column)->SetBandIndex(-1); // the user took them away
+    Open(0, 8050);
+    EXPECT_TRUE(View().GetColumnByFieldName("kdsEvidCis1")->Band()->Visible());
 }
 
 // Whoever may see one cost centre enters, copies and deletes only its people's rows.

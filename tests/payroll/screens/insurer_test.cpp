@@ -26,9 +26,11 @@ TEST_F(PayrollTest, AnInsurersFormIsFilledByItsProgram)
         "INSERT INTO vpnDavkyNP (vpn_kdaId,vpn_mdkodId,vpn_obdId,vpnCisDokl,vpnNemocenOd,vpnNemocenDo,vpnPd,vpnPenNahrVd) VALUES "
         "(@job,6903,202502,77,'2025-02-10','2025-02-28',15,1234.5),(@job,6903,202503,77,'2025-03-01','2025-03-09',5,0),"
         "(@job,6903,202401,12,'2024-01-02','2024-01-05',4,0),(@job,6900,202502,78,'2025-02-01','2025-02-02',1,9);"
+        "INSERT INTO cisObdobi (obdId) VALUES (202410),(202501),(202502);"
         "EXEC CopyTable 'kdaPracPom','zkdaPracPom','kda_obdId',202502; EXEC CopyTable 'kdaPracPom','zkdaPracPom','kda_obdId',202410;"
-        "UPDATE zkdaPracPom SET kdaPdOdprac=21,kdaHodQ=480 WHERE kdaId=@job AND kda_obdId=202502;"
-        "UPDATE zkdaPracPom SET kdaHodOdprac=160,kdaHodQ=500,kdaPenZ=32000,kdaPenQ4=1000 WHERE kdaId=@job AND kda_obdId=202410",
+        "EXEC CopyTable 'kdaPracPom','zkdaPracPom','kda_obdId',202501; UPDATE zkdaPracPom SET kdaPdOdprac=9,kdaHodOdprac=72;"
+        "UPDATE zkdaPracPom SET kdaPdOdprac=21,kdaHodOdprac=160,kdaHodQ=500,kdaPenZ=32000,kdaPenQ4=1000 WHERE kdaId=@job AND "
+        "kda_obdId=202501",
         {{"job", job}});
 
     OpenMainWindow();
@@ -68,7 +70,7 @@ TEST_F(PayrollTest, AnInsurersFormIsFilledByItsProgram)
     const QJsonObject values = written()["FieldValues"].toObject();
     const std::pair<const char*, const char*> expected[] = {{"datum_urazu", "10.02.2025"}, {"datum_prac_neschop_do", "09.03.2025"},
         {"vyplacena_nahrada_mzdy", " 1234.50"}, {"toggle_kalend_ctvrt_pred_skodou", "1"}, {"toggle_jine_rozhodne_obdobi", "0"},
-        {"datum_ctvrtleti_pred_od", "01.10.2024"}, {"datum_ctvrtleti_pred_do", "31.12.2024"}, {"odprac_doba_v_hod", "  480.00"},
+        {"datum_ctvrtleti_pred_od", "01.10.2024"}, {"datum_ctvrtleti_pred_do", "31.12.2024"}, {"odprac_doba_v_hod", "  500.00"},
         {"pocet_hod_celkem", "  160.00"}, {"pomerna_cast_mzdy", "  320.00"}, {"hruba_mzda_celkem", "32320.00"},
         {"prumerny_hod_vydelek", "  202.00"}, {"prum_hruby_denni_vydelek", " 1616.00"}, {"toggle_prac_doba_pet", "1"},
         {"firma_ico", "09917985"}, {"jine_rozhod_obdobi_od", ""}};

@@ -1,5 +1,6 @@
 // What is kept below persons and employments: their families, documents, insurers, pensions, reliefs.
 #include "controls/check_box.h"
+#include "controls/lookup_edit.h"
 #include "forms/viewer.h"
 #include "payroll/screens/code_lists.h"
 #include "payroll/screens/dependants.h"
@@ -66,7 +67,19 @@ TEST_F(PayrollTest, DatedCodesHoldWithinTheirCode)
 
     // The child is picked in the family, from those who are supported
     GetDB().Run("INSERT INTO kddRodPrisl (kdd_kdoId,kddTypOsoby_cisId,kddInternalName) VALUES (1002,13201,'Lacinková Eva')");
+    GetDB().Run("INSERT INTO kddRodPrisl (kdd_kdoId,kddTypOsoby_cisId,kddVyzivovane,kddInternalName) VALUES (1003,13201,1,'Cizí Jan')");
+    form->RefreshForm();
     Fill(*form->GetDataSet(), {{"kdc_cisId", 30011}});
+    TfwGridView& reliefs = ViewOf(*form, "grdKdcZmeny");
+    TfwGridColumn& child = *reliefs.GetColumnByFieldName("JmenoLook");
+    reliefs.Controller.SetFocusedItem(&child);
+    ASSERT_TRUE(reliefs.Site()->OpenEditor());
+    reliefs.Site()->Editor()->SetDroppedDown(true);
+    const DataSet& offeredChildren = *dynamic_cast<LookupProperties&>(child.GetProperties()).ListSource()->GetDataSet();
+    EXPECT_EQ(offeredChildren.RecordCount(), 1);
+    EXPECT_EQ(offeredChildren.Value("kddInternalName"), Variant("Lacinková Anna"));
+    reliefs.Site()->Editor()->SetDroppedDown(false);
+    reliefs.Site()->CloseEditor(false);
     GetForms()->CallForm(*form, ViewOf(*form, "grdKdcZmeny").GetColumnByFieldName("JmenoLook"), true, "kddId", "_kddId");
     Work();
     auto* const family = dynamic_cast<TfrmOsobaRodPris*>(GetActiveMDIForm());

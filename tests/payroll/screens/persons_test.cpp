@@ -223,6 +223,46 @@ TEST(ChipReaders, SendTenCharactersForOneChip)
     EXPECT_EQ(chip.Add("ABCDEFGHIJ"), "00ABCDEFGHIJ");
 }
 
+// An employee's values, stored as default ones, don't bring him back: neither those of earlier days, nor what is stored now.
+TEST_F(PayrollTest, NewPersonsBeginWithWhatManyHaveAlike)
+{
+    const QString view = Value("SELECT dbo.FormName2FormID('frmOsobaEdit')").ToText();
+    const Variant insurer = Value("SELECT MAX(kdoCisloZP_subId) FROM kdOsoba");
+    MemTable values;
+    values.Define(
+        {{"ID", FieldType::String, 250}, {"Cond", FieldType::String, 250}, {"Field", FieldType::String, 250}, {"Value", FieldType::Memo}});
+    values.Open();
+    for (const auto& [field, value] :
+        {std::pair("subId", Value("SELECT MIN(subId) FROM cisSubject WHERE sub_tsId=1")), {"kdoCisloZP_subId", insurer},
+            {"kdo_czemKod", Variant("SK")}, {"kdoRodJmeno", Variant("Dřívější")}, {"kdoOsobaID", Variant("123")}})
+        values.AppendRow({"dstOsobaEdit", "", field, value.ToText()});
+    TfwDefValuesStore::WriteImage(view, {}, TfwDefValuesStore::ImportTable(values));
+
+    OpenMainWindow();
+    ASSERT_TRUE(main->RunAction("actOsoby"));
+    auto* const list = dynamic_cast<TfrmOsobaViewer*>(GetActiveMDIForm());
+    ASSERT_TRUE(list);
+    {
+        const Steps user({[] { return Press("OkButton"); }});
+        list->NewRecord();
+    }
+    ASSERT_TRUE(kit::shown(main.get()));
+    for (const auto& [editor, text] : {std::pair("grpZaklUdajekdoOsCis", "7001"), {"grpZaklUdajekdoPrijmeni", "Nová"},
+             {"grpZaklUdajekdoJmeno", "Jana"}, {"grpOsobUdajekdoRodCislo", "055510/4066"}})
+        EXPECT_TRUE(TypeInto(editor, text));
+    list->SaveRecord();
+    EXPECT_EQ(Rows("SELECT subNazev,kdo_czemKod,kdoCisloZP_subId,kdoRodJmeno,kdoOsobaID FROM cisSubject INNER JOIN kdOsoba ON "
+                   "sub_kdoId=kdoId WHERE "
+                   "kdoOsCis=7001"),
+        QStringList("Nová Jana|SK|" + insurer.ToText() + "|Nová|"));
+
+    EXPECT_TRUE(kit::answer("Ano", [&] { list->SaveDefValues(); }).contains("všem uživatelům"));
+    TfwDefValuesStore::ExportTable(values, *TfwDefValuesStore::ReadImage(view, {}));
+    EXPECT_TRUE(values.Locate("Field", {"kdoCisloZP_subId"}));
+    for (const char* const own : {"subId", "eitID", "kdoId", "kdoOsCis", "kdoPrijmeni", "kdoRodCislo", "eitCode", "subNazev"})
+        EXPECT_FALSE(values.Locate("Field", {own})) << own;
+}
+
 // A clerk takes somebody on, corrects his name and deletes him again.
 TEST_F(PayrollTest, AClerkKeepsPersonsWithTheKeyboard)
 {

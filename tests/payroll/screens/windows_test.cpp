@@ -422,4 +422,16 @@ TEST_F(PayrollTest, OpenListsOfferOnlyWhatHoldsToday)
     edit->SetDroppedDown(false);
     EXPECT_EQ(kinds.RecordCount(), all);
     EXPECT_EQ(edit->Text(), "vedlejší pracovní poměr");
+
+    const struct {
+        const char *list, *key, *shown;
+    } others[] = {{"workActivities", "eitID", "eitCode"}, {"items3309", "eitID", "eitCode"}, {"workPlaces", "pwpId", "pwpCode"},
+        {"costCentres", "hsId", "hsCislo"}, {"orgStructure", "posId", "posCode"}, {"identityDocuments", "pieID", "Doklad"}};
+    for (const auto& [list, key, shown] : others) {
+        auto* const other =
+            dynamic_cast<CustomEdit*>(builder.Build(Lookup("other", {}, list, key, shown).Free().With(OnlyValidRows()), &form));
+        other->show();
+        EXPECT_NO_THROW(other->OwnProperties().OnInitPopup(*other)) << list;
+        EXPECT_TRUE(ShdGlob().Lists().Get(list).GetDataSet().Active()) << list;
+    }
 }

@@ -60,6 +60,7 @@ struct ReportTextsPageTest : PayrollTest {
 
 TEST_F(ReportTextsPageTest, CaptionsAreTypedSharedAndWrittenAtLength)
 {
+    GetDB().Run("UPDATE _FormControls SET frcIryCode='pozdrav' WHERE frcID='B'"); // its long texts are its own all the same
     TfwMDIForm& screen = OpenPage();
     TfwGridView& view = View();
     IfwDEO& rows = Items();

@@ -72,6 +72,7 @@ TEST_F(WizardTest, ANewReportIsDefined)
                     Shoot("ticked");
                     Finish();
                 }),
+            [] { return Answer("její dotazy nejmenují #Filter#", "OK"); },
         });
         made = AddReport(report);
     }

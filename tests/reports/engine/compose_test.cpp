@@ -121,6 +121,35 @@ TEST(ReportComposing, DetailsNamedByTheirMaster)
     EXPECT_EQ(texts.join('|'), "22|1: 10 / 15|10|5|2: 7 / 7|7|3:  / 0|22");
 }
 
+TEST(ReportComposing, PackedSetsPrintTheSame)
+{
+    const DateTime day(QDate(2026, 5, 31));
+    const auto people = MakeTable({{"Id", FieldType::Integer}, {"Jmeno"}}, {{1, "Volf"}, {2, "Bílík"}});
+    const auto lines = MakeTable({{"Kdo", FieldType::Integer}, {"Druh"}, {"Castka", FieldType::Float}, {"Den", FieldType::DateTime}},
+        {{2, "mzda", 100.25, day}, {1, {}, -3.5, {}}, {2, "mzda", {}, day}, {1, "prémie", 1e9, day}});
+    std::vector<ReportSet> sets{{.name = "Lide", .data = people.get(), .columns = {{"Jmeno", "Jméno"}}, .table = people.get()},
+        {.name = "Radky",
+            .data = lines.get(),
+            .master = "Lide",
+            .masterFields = "Id",
+            .detailFields = "Kdo",
+            .columns = {{"Druh", "Druh"}, {"Castka", "Částka", Summed}, {"Den", "Den"}},
+            .table = lines.get()}};
+    const LayoutNode layout = MakeLayout(sets, true);
+    const auto print = [&] {
+        QStringList texts;
+        for (const LayoutNode& list : layout.children)
+            if (list.kind == "List")
+                for (const PageItem& item : Compose({"Test", "FwReport", {}, {list}}, sets).pages[0].items) texts.append(item.text);
+        return texts.join('|');
+    };
+    const QString before = print();
+    EXPECT_TRUE(before.contains("100,25") && before.contains("31.05.2026")) << before.toStdString();
+    for (ReportSet& set : sets) set.Pack();
+    EXPECT_EQ(lines->RecordCount(), 0);
+    EXPECT_EQ(print(), before);
+}
+
 TEST(ReportComposing, PapersAndListsToSign)
 {
     const auto people = MakeTable({{"Id", FieldType::Integer}, {"Komu"}, {"Castka", FieldType::Float}, {"Podpis"}},

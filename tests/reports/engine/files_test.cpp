@@ -52,6 +52,21 @@ TEST_F(ReportFiles, AreNamedByTheirTypeAndHoldTheRows)
     EXPECT_THROW(SaveReport([&](bool onePage) { return Pages(onePage); }, "Mzdy", folder_.filePath("mzdy.doc")), Error);
 }
 
+// Where a heading takes several lines on paper, its cell wraps it; nothing else does.
+TEST_F(ReportFiles, HeadingsOfAWorkbookWrapAsOnPaper)
+{
+    sets_[0].columns[1].Caption = QString("vyplacená částka ").repeated(12).trimmed();
+    const QString file = Export("Mzdy", 3);
+    const QString sheet = OutputOf("unzip", {"-p", file, "xl/worksheets/sheet1.xml"});
+    const QString styles = OutputOf("unzip", {"-p", file, "xl/styles.xml"}).section("<cellXfs", 1);
+    const auto isWrapped = [&](const char* cell) {
+        const int style = sheet.section(QStringLiteral("<c r=\"%1\" s=\"").arg(cell), 1).section('"', 0, 0).toInt();
+        return styles.section("<xf ", style + 1, style + 1).contains("wrapText");
+    };
+    EXPECT_TRUE(isWrapped("B3")) << sheet.toStdString();
+    for (const char* const cell : {"A1", "A3", "A4", "B4"}) EXPECT_FALSE(isWrapped(cell)) << cell;
+}
+
 TEST_F(ReportFiles, APicturePerPageReplacesOnlyItsOwnEarlierOnes)
 {
     for (const char* name : {"Mzdy - 0007.JPG", "Mzdy - souhrn.JPG", "Mzdy 2 - 0001.JPG"}) {

@@ -178,7 +178,9 @@ TEST_F(PayslipMailTest, ClerksOfACentreServeItsPeopleOnly)
     EXPECT_FALSE(DeletePayslipBatch(Value("SELECT eipId FROM eiParams")));
     post.messages.clear();
     Send(Payslips({"1001", "1010"}));
-    EXPECT_EQ(post.Served(), "1010");
+    Send({.passwords = true, .people = {"1001", "1010"}});
+    EXPECT_EQ(post.Served(), "1010 1010");
+    EXPECT_EQ(ProposeCommonMessage({"1001"}).email, "");
 }
 
 // Each clerk sends what she may see: the other payslip is still due.
@@ -188,14 +190,18 @@ TEST_F(PayslipMailTest, WhoWorksForTwoCentresIsServedByBothClerks)
     const Variant centre = Value("SELECT hsId FROM cisStred WHERE hsCislo='100'");
     GetDB().Run("UPDATE kdaPracPom SET kdaHs_hsId=@centre WHERE kdaId=@job UPDATE vpaVyplPaska SET vpa_hsId=@centre WHERE vpa_kdaId=@job",
         {{"centre", centre}, {"job", other}});
-    for (const char* const seen : {"200", "100"}) {
-        GetDB().Run("DELETE FROM _Params WHERE paramCode=1010");
-        SeeOnlyCentre(seen);
-        EXPECT_TRUE(Marks().contains("1011:") && !Marks().contains("1011:P")) << seen;
-        Send(Payslips({"1011"}));
-        EXPECT_TRUE(Marks().contains("1011:P")) << seen;
-    }
-    EXPECT_EQ(post.messages.size(), 2u);
+    for (const int period : {kPeriod - 1, kPeriod}) // whoever had last month's is due again
+        for (const char* const seen : {"200", "100"}) {
+            GetDB().Run("DELETE FROM _Params WHERE paramCode=1010");
+            SeeOnlyCentre(seen);
+            const auto marks = [&] { return Marks("INNER", period); };
+            EXPECT_TRUE(marks().contains("1011:") && !marks().contains("1011:P")) << period << ' ' << seen;
+            PayslipRun run = Payslips({"1011"});
+            run.period = period;
+            Send(run);
+            EXPECT_TRUE(marks().contains("1011:P")) << period << ' ' << seen;
+        }
+    EXPECT_EQ(post.messages.size(), 4u);
     EXPECT_EQ(Value("SELECT eipFileContains FROM eiParams").ToText().trimmed(), "\"1011\"") << "as other programs read it";
     GetDB().Run("DELETE FROM eiServed"); // batches of earlier years
     EXPECT_TRUE(Marks().contains("1011:P"));

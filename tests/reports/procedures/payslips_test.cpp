@@ -52,6 +52,14 @@ TEST_F(PayslipTest, SumsAreThoseOfTheWageSheet)
     const auto forms = manager.MakeReport(Payslips("pam7941"));
     const DataSet& rows = *items->FindSet("VPA")->data;
     const DataSet& form = *forms->FindSet("VyplPaska")->data;
+    const auto whole = manager.MakeReport(Payslips("pam7932"));
+    const auto ofWhole = [&](int id, const char* column) {
+        const DataSet& people = *whole->FindSet("OpisUvpSub")->data;
+        for (int row = 0; row < people.RecordCount(); ++row)
+            if (people.ValueAt(row, people.FieldByName("vkd_kdaId").Index()).ToInt() == id)
+                return people.ValueAt(row, people.FieldByName(column).Index()).ToDouble();
+        return 0.;
+    };
     const auto value = [&](int row, const char* field) { return form.ValueAt(row, form.FieldByName(field).Index()).ToDouble(); };
     int checked = 0;
     for (int i = 0; i < form.RecordCount(); ++i) {
@@ -70,14 +78,25 @@ TEST_F(PayslipTest, SumsAreThoseOfTheWageSheet)
                 - value(i, "DanCelkem") - value(i, "SrazCelkem"),
             paid, 0.01)
             << id;
+        const double net =
+            Value(QStringLiteral("SELECT SUM(CASE WHEN vpa_mdkodId<7000 THEN vpaPen ELSE -vpaPen END) FROM vpaVyplPaska WHERE "
+                                 "vpa_obdId=%1 AND vpa_kdaId=%2 AND vpa_mdkodId BETWEEN 1100 AND 7199")
+                      .arg(kPeriod)
+                      .arg(id))
+                .ToDouble();
+        EXPECT_NEAR(ofWhole(id, "PrijemCelkem"), net, 0.01) << id;
+        EXPECT_NEAR(value(i, "udajCistaMzda"), ofWhole(id, "PrijemCisty"), 0.01) << id;
         double left = 0;
         for (int row = 0; row < rows.RecordCount(); ++row) {
             const auto cell = [&](const char* field) { return rows.ValueAt(row, rows.FieldByName(field).Index()); };
             if (cell("vpa_kdaId").ToInt() != id) continue;
             left += cell("vpaPen").ToDouble();
             if (cell("vpaKod_S").ToInt() >= 7000 && cell("vpaKod_S").ToInt() < 8000) left -= cell("vpaPen_S").ToDouble();
-            const bool isPay = cell("RekapText").ToText().startsWith("K výplatě");
-            EXPECT_NEAR(isPay ? cell("RekapHodn").ToDouble() : paid, paid, 0.01) << id;
+            for (const auto& [text, amount] :
+                {std::pair("K výplatě", paid), {"Čisty příjem", net}, {"Čistá mzda", ofWhole(id, "PrijemCisty")}})
+                if (cell("RekapText").ToText().startsWith(QString::fromUtf8(text))) {
+                    EXPECT_NEAR(cell("RekapHodn").ToDouble(), amount, 0.01) << id << text;
+                }
         }
         EXPECT_NEAR(left, paid, 0.01) << id;
         ++checked;

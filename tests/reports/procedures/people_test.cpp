@@ -41,6 +41,10 @@ TEST_F(PeopleTest, Figures)
         {"pam600", {{"DATUM_DO", "2026-05-20"}}, "Sestava", "", "ObdobiPopis", "Období: 20.05.2026"},
         {"pam613", {{"ROK_OD", 2012}, {"ROK_DO", 2012}}, "OdchodDuchod", "CisPrac=1010", "Odchod", "15.09.2012"}, // after 750 months
         {"pam613", {{"ROK_OD", 2008}, {"ROK_DO", 2012}}, "OdchodDuchod", "CisPrac=1013", "Odchod", "15.07.2008"}, // 700, two children
+        {"pam613", {{"ROK_OD", 2031}, {"ROK_DO", 2057}}, "OdchodDuchod", "CisPrac=1015", "Odchod", "15.06.2031"}, // born in 1966
+        {"pam613", {{"ROK_OD", 2031}, {"ROK_DO", 2057}}, "OdchodDuchod", "CisPrac=1003", "Odchod", "16.11.2055"}, // in 1988
+        {"pam613", {{"ROK_OD", 2031}, {"ROK_DO", 2057}}, "OdchodDuchod", "CisPrac=1004", "Odchod", "03.01.2057"}, // in 1990
+        {"pam616", {}, "DobaZamestnani", "kdaCisPrac=1003", "DobaZam", "10 let 273 dní"},
         {"pam612", {}, "NezaopDeti", "kddJmeno=Fialník Jan", "NezlDeti", "X"},
         {"pam612", {}, "NezaopDeti", "kddJmeno=Fialník Jan", "Deti18az26", "18 let: 31.08.2026"},
         {"pam606", {}, "Narozeniny", "CisPrac=1015", "kveten", "60"}, {"pam606", {}, "Narozeniny", "CisPrac=1015", "sDatNaroz", "05196615"},

@@ -47,8 +47,11 @@ TEST_F(SheetTest, AgreeWithThePayslips)
                 {"pam704", "SouhrnZuct", "HsCisNazev", "PrijmyCelkem", "", ""},
                 {"pam709", "Polozky", "hsCislo", "vpaPen", "KodTisk", "69996"}}},
         {"vpa_mdkodId/100=79",
-            {{"pam703", "ZuctVyplMezd", "CisStred", "Pen", "UcRadek", "1530 1534 1536"},
+            {{"pam703", "ZuctVyplMezd", "CisStred", "Pen", "UcRadek", "1450 1530 1534"},
                 {"pam709", "Polozky", "hsCislo", "vpaPen", "KodTisk", "79995"}}},
+        {"(vpa_mdkodId/100 BETWEEN 70 AND 78 OR vpa_mdkodId IN (7904,7905))",
+            {{"pam703", "ZuctVyplMezd", "CisStred", "Pen", "UcRadek", "1510"},
+                {"pam703", "ZuctVyplMezd", "CisStred", "Pen", "UcRadek", "1150 1160 1170 1200 1300 1400 1450"}}},
         {"vpa_mdkodId/10=120", {{"pmwaltimo01", "Prescas", "HsCislo", "RPripl_C", "", ""}}},
     };
     for (const int from : {kApril, kJanuary})

@@ -1,5 +1,7 @@
 // The papers of a whole year agree with each other and with what was paid.
 #include "../manager/report_test.h"
+#include "core/query_rows.h"
+#include "exports/payment_orders.h"
 #include "reports/manager/tax_office_file.h"
 
 struct YearTest : ReportTest {
@@ -69,6 +71,61 @@ TEST_F(YearTest, PapersAgree)
     EXPECT_GT(checked, 50);
 }
 
+// March pays the settlement of the year before: with refunds, and with bonuses that are no income.
+TEST_F(YearTest, PapersOfTheSettlementAgreeWithPayslipsAndOrders)
+{
+    for (QueryRows closed("SELECT obdId FROM cisObdobi WHERE obdStav=2"); closed.Next();)
+        BuildPaymentOrders({.period = closed.Int("obdId")});
+    const auto paid = [](const QString& condition) {
+        return Value("SELECT SUM(vpaPen) FROM vpaVyplPaska WHERE vpa_obdId BETWEEN 202701 AND 202703 AND " + condition).ToDouble();
+    };
+    const auto ordered = [](const QString& condition) {
+        return Value("SELECT SUM(vhpCastka) FROM vhpPriBanka WHERE " + condition).ToDouble();
+    };
+    const double refunds = paid("vpa_mdkodId=5500"), bonuses = paid("vpa_mdkodId=5501");
+    EXPECT_TRUE(refunds > 0 && bonuses > 0);
+    const ReportValues quarter{{"OBDOBI_OD", 202701}, {"OBDOBI_DO", 202703}}, year{{"OBDOBI_OD", 202601}, {"OBDOBI_DO", 202612}};
+    const struct {
+        const char* paper;
+        const ReportValues& chosen;
+        const char *set, *column;
+        double expected;
+    } kSums[] = {
+        {"pam8701", quarter, "Soucty", "RokDanPrepl", refunds},
+        {"pam8701", quarter, "Soucty", "BonusCelk", bonuses - paid("vpa_mdkodId=7106")},
+        {"pam8701", quarter, "Soucty", "BankaPen", ordered("vhp_mdkodId=7100 AND vhp_obdId BETWEEN 202701 AND 202703")},
+        {"pam8701", quarter, "Soucty", "RozdilCelk", 0},
+        {"pam870", quarter, "Soucty", "preplatek", refunds},
+        {"pam870", quarter, "Soucty", "doplbonus", bonuses},
+        {"pam870", quarter, "Soucty", "RozdilCelk", 0},
+        {"pam871", year, "Soucty", "BankaPen", ordered("vhp_mdkodId=7114 AND vhp_obdId<202612")},
+        {"pam871", year, "Soucty", "RozdilCelk", 0},
+        {"pam8758", year, "RdaVyrDane", "PreplatekDane", refunds + bonuses - Sum(*Make("pam8758"), "RdaVyrDane", "DoplatekDane")},
+        {"pam8758", year, "RdaVyrDane", "rdaDoplBonusu", bonuses},
+        {"pam8758", year, "RdaVyrDane", "PreplDanePoSleve", Sum(*Make("pam8758"), "RdaVyrDane", "DoplatekDane") - bonuses},
+    };
+    for (const auto& [paper, chosen, set, column, expected] : kSums)
+        EXPECT_NEAR(Sum(*Make(paper, chosen), set, column), expected, 0.01) << paper << ' ' << column;
+
+    // Somebody whose tax is withheld pays insurance, too.
+    GetDB().Run("UPDATE vkdMzdList SET vkdPojistneSr=300 WHERE vkd_kdaId=1056 AND vkd_obdId=202702 INSERT INTO vpaVyplPaska "
+                "(vpa_obdId,vpa_kdaId,vpa_kdoId,vpa_mdkodId,vpaPen) VALUES (202702,1056,1056,7010,300)");
+    const auto certificate = Make("pam754", {{"OBDOBI", 202703}});
+    const DataSet& people = *certificate->FindSet("SSP")->data;
+    const auto cell = [&](int row, const char* column) { return people.ValueAt(row, people.FieldByName(column).Index()); };
+    for (int row = 0; row < people.RecordCount(); ++row) {
+        const QString person = cell(row, "kdoId").ToText();
+        const double net =
+            Value("SELECT SUM(CASE WHEN vpa_mdkodId<7000 THEN vpaPen ELSE -vpaPen END) FROM vpaVyplPaska WHERE vpa_obdId BETWEEN "
+                  "202701 AND 202703 AND vpa_mdkodId BETWEEN 1100 AND 7199 AND vpa_mdkodId NOT IN (5501,7106) AND vpa_kdoId="
+                + person)
+                .ToDouble();
+        EXPECT_NEAR(cell(row, "PrijemVcDavky").ToDouble(), net, 0.01) << person.toStdString();
+        EXPECT_NEAR(cell(row, "M_Celkem").ToDouble(), net, 0.01) << person.toStdString();
+    }
+    EXPECT_GT(people.RecordCount(), 50);
+}
+
 TEST_F(YearTest, TheOfficesFileHasTheStatementsFigures)
 {
     const auto statement = manager.MakeReport({.code = "pam8701", .parameters = {{"OBDOBI_DO", 202612}}, .output = "Export"});
@@ -96,6 +153,11 @@ TEST_F(YearTest, StartedOnPeopleAndSettlements)
     const auto certificates = manager.MakeReport({.code = "pam8758"}, {.caller = &screen});
     EXPECT_EQ(Values(*certificates, "PracPomer", "CisPrac"), "1001 1059");
     EXPECT_EQ(Values(*certificates, "PracPomer", "DanZaloha"), "307157 23795");
+    for (const char* const code : {"pam8758", "pam8744", "pam876"}) { // for somebody who leaves during the year
+        const auto chosen =
+            manager.MakeReport({.code = code, .parameters = {{"OBDOBI_OD", 202701}, {"OBDOBI_DO", 202703}}}, {.caller = &screen});
+        EXPECT_EQ(Values(*chosen, "Sestava", "ObdobiPopis"), "Období: 1 / 2027 - 3 / 2027") << code;
+    }
     screen.record = {{"rda_kdoId", 1006}, {"rda_rokId", 2026}};
     const auto settlement = manager.MakeReport({.code = "pam8777"}, {.caller = &screen});
     EXPECT_EQ(Values(*settlement, "Osoba", "rdaVyrDane"), "22472");
@@ -110,6 +172,7 @@ TEST_F(YearTest, Figures)
         UPDATE vkdMzdList SET vkdDatVZPV='2000-01-01', vkdDatKonPV=CASE vkd_kdaId WHEN 1020 THEN DATEFROMPARTS(vkd_obdId/100,8,31) END WHERE vkd_obdId/100 IN (2017,2018)
         UPDATE rdaRokVyrDan SET rdaPrijCelk=250375, rdaOdpDary=24000, rdaDanZaklad=0 WHERE rda_kdoId=1020 AND rdaTyp=0
         UPDATE zkdSrazky SET kdsDatDoruc=CASE kds_kdoId WHEN 1002 THEN '2023-12-31' ELSE '2024-01-01' END WHERE kds_mdkodId/10=810
+        UPDATE vkdMzdList SET vkdDanSr4=100, vkdPenZdanSr4=700, vkdZaklSraz4=700 WHERE vkd_kdaId=1056 AND vkd_obdId=202606
         UPDATE vkdMzdList SET vkdZvSOZ=2, vkdDuchSpor=100 WHERE vkd_kdoId=1011 AND vkd_obdId IN (201312,201401)
         INSERT INTO mzdParams (par_tpId,parPlatiOd,parPlatiDo,parValNum) VALUES (50,'2007-01-01','2007-12-31',3)
         UPDATE vkdMzdList SET vkdZaklSOZ=10000 WHERE vkd_kdoId=1002 AND vkd_obdId=200712
@@ -130,6 +193,12 @@ TEST_F(YearTest, Figures)
         {"pam8751", overNewYear, "Dane", "vkd_kdoId=1001", "DilZaklDan", "2247557"},
         {"pam8751", year, "Dane", "vkd_kdoId=1001", "DilZaklDan", "2082557"},
         {"pam8751", months(202604, 202612), "Dane", "vkd_kdoId=1001", "DilZaklDan", "2082557"}, // the whole year in any case
+        {"pam8744", year, "Dane", "vkd_kdoId=1056", "vkdDanSraz", "5840"}, // without what was taxed at a flat rate
+        {"pam8744", year, "Dane", "vkd_kdoId=1056", "vkdPrijDanSraz", "38900"},
+        {"pam8744", year, "Dane", "vkd_kdoId=1056", "vkdZaklSraz", "38900"},
+        {"pam8758", months(202601, 202606), "Dane", "vkd_kdoId=1001", "PrijmyZdan", "1089340"},
+        {"pam8758", months(202601, 202606), "Dane", "vkd_kdoId=1001", "KlMesic", "111111"},
+        {"pam8758", months(202601, 202606), "RdaVyrDane", "rda_kdoId=1006", "rdaVyrDane", "no row"},
         {"pam8758", year, "ZdanDeti", "kddId=3", "KlZvyhod2", "111111000000"},
         {"pam8758", year, "ZdanDeti", "kddId=3", "PoradiM7", "2"},
         {"pam8758", year, "ZdanDeti", "kddId=3", "PoradiM6", "0"},

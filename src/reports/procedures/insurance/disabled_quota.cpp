@@ -5,6 +5,7 @@
 #include "reports/procedures/insurance/quota_hours.h"
 #include "reports/procedures/insurance/quota_rules.h"
 #include <algorithm>
+#include <map>
 
 namespace {
 
@@ -41,7 +42,7 @@ private:
     QString TextOf(QuotaColumn column) const;
     void Put(const ReportRow& row, const char* name, const ByColumn& values, const char* end = "") const;
     void PutJoined(const ReportRow& row, const char* name, ByColumn values, const char* end = "") const;
-    double Parameter(ParameterType type, int period) const;
+    double Parameter(ParameterType type, int period);
     ReportRows ReadSheets();
     ReportRows ReadLeaves();
     double Fund(const ReportRow& sheet);
@@ -63,7 +64,8 @@ private:
     const QuotaStatuses& rules_;
     const bool isCut_; // headcounts of a year: four decimals, then cut to two
     const int8_t digits_; // of all others
-    ReportRows parameters_, people_, funds_;
+    std::map<std::pair<ParameterType, int>, double> parameters_; // by their month
+    ReportRows people_, funds_;
     MissingFunds missingFunds_;
     ReportTable *employees_ = nullptr, *contributions_ = nullptr; // a row for each status and working time; for each month with a status
     int lasting_ = 0; // statuses at the end
@@ -116,12 +118,13 @@ void QuotaReport::PutJoined(const ReportRow& row, const char* name, ByColumn val
     Put(row, name, values, end);
 }
 
-double QuotaReport::Parameter(ParameterType type, int period) const
+double QuotaReport::Parameter(ParameterType type, int period)
 {
-    const QDate day = DaysWithin(period, {}, {}).first;
-    for (const ReportRow& row : parameters_.Where({{"par_tpId", int(type)}}))
-        if (row["parPlatiOd"].ToDate() <= day && row["parPlatiDo"].ToDate() >= day) return row.Number("parValNum");
-    return 0;
+    const auto [known, isNew] = parameters_.try_emplace({type, period});
+    if (!isNew) return known->second;
+    const ReportRows found =
+        r_.Rows(QStringLiteral("SELECT parValNum FROM mzdParams WHERE parId=dbo.ParameterRow(%1,%2)").arg(int(type)).arg(period));
+    return known->second = found.Count() > 0 ? found.At(0).Number("parValNum") : 0;
 }
 
 ReportRows QuotaReport::ReadSheets()
@@ -478,7 +481,6 @@ void QuotaReport::Fill()
             SELECT pkaId, pkaZakladni, SUM(pkbPocPd) AS Fond FROM pkbPracRozvrh JOIN pkaPracKal ON pkaId=pkb_pkaId
             WHERE pkb_obdId BETWEEN #PeriodFrom# AND #PeriodTo# GROUP BY pkaId, pkaZakladni)"
             : "SELECT pkf_pkaId AS pkaId, NULL AS pkaZakladni, #Fund# AS Fond FROM pkfPlanFond WHERE pkf_rokId=#Year#");
-    parameters_ = r_.Rows("SELECT par_tpId, parPlatiOd, parPlatiDo, parValNum FROM mzdParams WHERE par_tpId IN (28,73,78,96)");
     people_ = r_.Rows(R"(
             SELECT #Person#, kdoDatNar AS DatNaroz, RodneCislo AS RodCislo, kdaDatVZPV AS VznikPP, CASE WHEN YEAR(kdaDatKonPV)<=#Year# THEN kdaDatKonPV END AS UkonceniPP
             FROM acvZamestnanci WHERE kda_obdId=#Known#)");

@@ -66,8 +66,7 @@ void PutRate(TacContainer& r, const ReportRow& t)
     double rate = 0;
     if (r.Period >= kByRate) {
         r.Let("Type", QString::number(kHigherRate));
-        const ReportRows found =
-            r.Rows("SELECT parValNum FROM mzdParams WHERE par_tpId=#Type# AND dbo.acfPlati4Obdobi(parPlatiOd,parPlatiDo,#Period#)=1");
+        const ReportRows found = r.Rows("SELECT parValNum FROM mzdParams WHERE parId=dbo.ParameterRow(#Type#,#Period#)");
         if (found.Count() > 0) rate = found.At(0).Number("parValNum");
     }
     int code = rate > 0 ? 2 : r.Period < kOneRate ? 1 : 0;

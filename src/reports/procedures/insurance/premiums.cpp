@@ -198,8 +198,8 @@ static void Pam756Data(TacContainer& r)
 static void Pam757Data(TacContainer& r)
 {
     r.ForPeriod();
-    const double rate = r.Rows("SELECT SUM(parValNum) AS Sazba FROM mzdParams WHERE par_tpId IN (28,30) AND "
-                               "dbo.acfPlati4Obdobi(parPlatiOd,parPlatiDo,#Period#)=1")
+    const double rate = r.Rows("SELECT SUM(parValNum) AS Sazba FROM mzdParams WHERE parId IN (dbo.ParameterRow(28,#Period#),"
+                               "dbo.ParameterRow(30,#Period#))")
                             .At(0)
                             .Number("Sazba")
         / 100;

@@ -210,10 +210,12 @@ static void Pam751Data(TacContainer& r)
             {"UhrnNahrOdpocet", "", "vpaPen", CodeList("8520 8523").In()}, {"SlevaUhrn", "", "vpaPen", CodeList("8524").In()},
             {"UhrnDavekCelkem", "", "vpaPen", CodeList("60-68").In()}},
         "vpaVyplPaska WHERE vpa_obdId BETWEEN #PeriodFrom# AND #PeriodTo# AND vpa_kdaId #Seen#");
+    r.Let("Sheets", "vkdMzdList WHERE vkd_obdId BETWEEN #PeriodFrom# AND #PeriodTo# AND vkd_kdaId #Seen#");
     PutSums(r, s,
         {{"UhrnZakladu", "", "vkdZaklSOZ"}, {"UhrnZaklDuchP", "", "vkdZaklDuchPoj"},
-            {"SlUhrnZakladu", "", "vkdZaklSOZ", "vkdSlevaSozKod IS NOT NULL"}, {"SlPocetPrac", "", "1", "vkdSlevaSozKod IS NOT NULL"}},
-        "vkdMzdList WHERE vkd_obdId BETWEEN #PeriodFrom# AND #PeriodTo# AND vkd_kdaId #Seen#");
+            {"SlUhrnZakladu", "", "vkdZaklSOZ", "vkdSlevaSozKod IS NOT NULL"}},
+        "#Sheets#");
+    s["SlPocetPrac"] = r.Rows("SELECT COUNT(DISTINCT vkd_kdoId) AS Lidi FROM #Sheets# AND vkdSlevaSozKod IS NOT NULL").At(0)["Lidi"];
     const int months = (r.PeriodTo / 100 - r.PeriodFrom / 100) * 12 + r.PeriodTo % 100 - r.PeriodFrom % 100 + 1;
     s["PocetPrac"] = AverageHeads(s.Number("PocetPrac"), months);
     s["RozdilPojNahr"] = s.Number("UhrnPojistneho") + s.Number("UhrnPojDuchP") - s.Number("UhrnNahrOdpocet") - s.Number("SlevaUhrn");

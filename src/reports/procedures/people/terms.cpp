@@ -17,21 +17,37 @@ struct RetirementAge {
     int first;
     std::vector<Step> steps;
 };
+constexpr int kSameForAll = 1965; // whoever was born later retires at an age that depends on the year alone
 const std::array<RetirementAge, 6> kRetirementAges{{
-    {684, {{1938, 0}, {1955, 4}, {1957, 6}, {1971, 2}}}, // women without children
-    {672, {{1939, 0}, {1956, 4}, {1961, 6}, {1962, 4}, {1971, 2}}}, // with one child
-    {660, {{1940, 0}, {1957, 4}, {1966, 6}, {1971, 2}}}, {648, {{1941, 0}, {1958, 4}, {1970, 6}, {1971, 4}}}, // three or four
-    {636, {{1942, 0}, {1959, 4}, {1969, 6}, {1971, 2}}}, {720, {{1971, 2}}}, // men
+    {684, {{1938, 0}, {1955, 4}, {1957, 6}, {kSameForAll, 2}}}, // women without children
+    {672, {{1939, 0}, {1956, 4}, {1961, 6}, {1962, 4}, {kSameForAll, 2}}}, // with one child
+    {660, {{1940, 0}, {1957, 4}, {kSameForAll, 6}}}, {648, {{1941, 0}, {1958, 4}, {kSameForAll, 6}}}, // three or four
+    {636, {{1942, 0}, {1959, 4}, {kSameForAll, 6}}}, {720, {{kSameForAll, 2}}}, // men
 }};
 
 QDate RetirementOf(const QDate& born, bool isWoman, int children)
 {
-    constexpr int kFirstYear = 1935, kLatest = 65 * 12;
+    constexpr int kFirstYear = 1935, kUsual = 65 * 12, kLatest = 67 * 12;
+    if (born.year() > kSameForAll) return born.addMonths(std::min(kUsual + born.year() - kSameForAll, kLatest));
     const RetirementAge& age = kRetirementAges[!isWoman ? 5 : children > 4 ? 4 : children > 2 ? 3 : size_t(std::max(children, 0))];
     int months = age.first, year = kFirstYear;
     for (const auto& [lastYear, step] : age.steps)
         for (; year < std::min(born.year(), lastYear); ++year) months += step;
-    return born.addMonths(std::min(months, kLatest));
+    return born.addMonths(std::min(months, kUsual));
+}
+
+// "11 let 243 dní" of years x 1000 + days
+QString LengthOfService(int served)
+{
+    const auto count = [](int number, const char* one, const char* few, const char* many) {
+        return QStringLiteral("%1 %2").arg(number).arg(QString::fromUtf8(number == 1 ? one : number > 1 && number < 5 ? few : many));
+    };
+    constexpr int kYear = 365; // so many days can stand there: the next one begins a year
+    const int years = served / 1000 + served % 1000 / kYear, days = served % 1000 % kYear;
+    QStringList parts;
+    if (years > 0) parts.append(count(years, "rok", "roky", "let"));
+    if (days > 0 || years == 0) parts.append(count(days, "den", "dny", "dní"));
+    return parts.join(' ');
 }
 
 }
@@ -144,14 +160,15 @@ static void Pam615Data(TacContainer& r)
 static void Pam616Data(TacContainer& r)
 {
     r.ForPeriod(r.CurrentPeriod);
-    r.Query("DobaZamestnani", R"(
+    ReportTable& t = r.Query("DobaZamestnani", R"(
             SELECT #Person#, kdaCisPrac, kdoInternalName, kdoRodCislo, kdoDatNar, hsCisloNazev AS HS, saaProfCis, saaProfNazev, KategNumKod AS Kateg,
               KategNazev AS KatNazev, SkupPrac, SkupPracNazev AS SkupNazev, DruhESNumKod AS ES, DruhES AS EsPopis, kdaDatVZPV, kdaDatKonPV, kdaDobaZamP, kdaDobaPraxe
-            FROM acvZamestnanci WHERE kda_obdId=#Period# AND Aktivni=1 AND kdaBezPPV IS NULL)")
-        .Persons()
-        .Order("kdaDobaZamP", "DOBAZAM")
-        .Columns({{"kdaCisPrac", "Číslo"}, {"kdoInternalName", "Jméno zaměstnance"}, {"HsCislo", "HS"}, {"VS", "VS"},
-            {"kdaDatVZPV", "vznik"}, {"kdaDatKonPV", "ukončení"}, {"kdaDobaZamP", "doba zaměst"}, {"kdaDobaPraxe", "doba praxe"}});
+            FROM acvZamestnanci WHERE kda_obdId=#Period# AND Aktivni=1 AND kdaBezPPV IS NULL)");
+    t.Fields("DobaZam:t DobaPraxe:t").Persons().Order("kdaDobaZamP", "DOBAZAM");
+    t.Columns({{"kdaCisPrac", "Číslo"}, {"kdoInternalName", "Jméno zaměstnance"}, {"HsCislo", "HS"}, {"VS", "VS"}, {"kdaDatVZPV", "vznik"},
+        {"kdaDatKonPV", "ukončení"}, {"DobaZam", "doba zaměst"}, {"DobaPraxe", "doba praxe"}});
+    for (const ReportRow& person : t)
+        person.Set({{"DobaZam", LengthOfService(person.Int("kdaDobaZamP"))}, {"DobaPraxe", LengthOfService(person.Int("kdaDobaPraxe"))}});
 }
 
 const ReportProcedures kTerms{

@@ -28,8 +28,7 @@ void ChooseHomes(TacContainer& r)
 double PayrollParameter(TacContainer& r, int type)
 {
     r.Let("Type", QString::number(type));
-    const ReportRows values =
-        r.Rows("SELECT parValNum FROM mzdParams WHERE par_tpId=#Type# AND dbo.acfPlati4Obdobi(parPlatiOd,parPlatiDo,#PeriodTo#)=1");
+    const ReportRows values = r.Rows("SELECT parValNum FROM mzdParams WHERE parId=dbo.ParameterRow(#Type#,#PeriodTo#)");
     return values.Count() > 0 ? values.At(0).Number("parValNum") : 0;
 }
 

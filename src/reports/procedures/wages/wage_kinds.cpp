@@ -152,18 +152,19 @@ static void Pam733Data(TacContainer& r)
         return;
     }
     PrintInGroups(t, "CisStred;ProfCis;Group");
+    if (byCentre) t.PageBy("CisStred");
     ReportTable& ofCentres = r.Table("RozborSub", centreFields + fields);
     if (byCentre) {
         AddLines(ofCentres, wages, centre + kind);
         AddLines(ofCentres, wages, centre, true);
         Finish(ofCentres, centre + kind, months).Order("CisStred").Detail("Rozbor", "CisStred", "CisStred");
-        PrintInGroups(r.Copy("Strediska", ofCentres), "CisStred;Group").Order("Poradi;Kod").Title("Podle středisek");
+        PrintInGroups(r.Copy("Strediska", ofCentres), "CisStred;Group").Order("Poradi;Kod").Title("Podle středisek").PageBy("CisStred");
         r.SetValue("P130", !r.Paging);
     }
     ReportTable& all = r.Table("RozborOrg", "Id:i " + fields);
     AddLines(all, wages, kind);
     AddLines(all, wages, {}, true);
-    PrintInGroups(Finish(all, kind, months), "Group").Title("Celkem");
+    PrintInGroups(Finish(all, kind, months), "Group").Title("Celkem").PageBy({});
 }
 
 const ReportProcedures kWageKinds{{"pam733", Pam733Data}};

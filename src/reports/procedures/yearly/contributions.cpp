@@ -68,8 +68,8 @@ static void Pam869Data(TacContainer& r)
         t.Columns({{"PrispFiNakl", "Příspěvek org.", Summed}, {"PripocDan", "z toho přípoč. k dani a poj.", Summed}});
     t.Columns({{"PrispOsoby", "Částka zam.", Summed}, {"PenzFond", "Fond"}, {"IdentPlatby", "Identifikace platby"}});
 
-    const ReportRows maxima = r.Rows("SELECT parValNum FROM mzdParams WHERE par_tpId=" + QString::number(kMaximumType)
-        + " AND dbo.acfGetNull2Date(parPlatiOd,0)<=#DateFrom# AND dbo.acfGetNull2Date(parPlatiDo,1)>=#DateTo#");
+    const ReportRows maxima =
+        r.Rows("SELECT parValNum FROM mzdParams WHERE parId=dbo.ParameterRow(" + QString::number(kMaximumType) + ",#PeriodTo#)");
     const double percent = maxima.Count() > 0 ? maxima.At(0).Number("parValNum") : 0;
     const QString group = isByFund ? "PenzFond" : "HS";
     ReportTable& people = r.Sums("PenzeSumaId", t, "ID;" + group)
@@ -141,7 +141,7 @@ static void Pam776Data(TacContainer& r)
 static void Pam876Data(TacContainer& r)
 {
     constexpr int kMonthsOnPaper = 12;
-    if (!ChooseClosedYear(r, "BFpam876")) return;
+    if (!ChooseMonthsOfPapers(r, "BFpam876")) return;
     r.ForPeriod();
     r.LetPicked("kdoId");
     const ReportRows periods = r.Rows("SELECT obdId FROM cisObdobi WHERE obdId BETWEEN #PeriodFrom# AND #PeriodTo# ORDER BY obdId");

@@ -32,14 +32,13 @@ constexpr Contribution kContributions[] = {{"sumPrispPenze_A", "Penzijní připo
     {"sumPrispDIP_E", "Dlouhodobý investiční produkt", "vpa_mdkodId=8106", "8016"},
     {"sumVpaPenPrispZP", "Životní pojištění", "vpa_mdkodId/10=813", "8013"}};
 
-// The taxes of #Year#, with those of its months until PeriodTo ("1") and of earlier months that count, too ("2"). Sheets on which there was
-// nothing to tax say nothing, either.
+// The taxes of #Year# until PeriodTo, which stored layouts also know with a "1", and of earlier months that count, too ("2"). Sheets on
+// which there was nothing to tax say nothing, either.
 ReportTable& AddTaxes(TacContainer& r)
 {
     const QString ofYear = "vkd_obdId>#Year#*100";
     std::vector<ReportFigure> figures;
-    for (const auto& [suffix, months] :
-        {std::pair("", ofYear), {"1", "vkd_obdId BETWEEN #Year#*100 AND #PeriodTo#"}, {"2", "vkd_obdId<#Year#*100"}})
+    for (const auto& [suffix, months] : {std::pair("", ofYear), {"1", ofYear}, {"2", "vkd_obdId<#Year#*100"}})
         for (const ReportFigure& figure : kTaxes) figures.push_back({figure.name + suffix, "", figure.value, months});
     for (const ReportFigure& figure : kTaxesOfYear) figures.push_back({figure.name, "", figure.value, ofYear});
     QString flags;
@@ -52,8 +51,8 @@ ReportTable& AddTaxes(TacContainer& r)
         said.append(SheetValue(value) + "<>0");
     ReportTable& taxes = r.Query("Dane",
         "SELECT vkd_kdoId, vkd_kdoId AS vkd_kdoId1, #Year# AS RokZdan, #Year#+1 AS RokVyplacDo, " + SheetValue(SumsOf(figures)) + flags
-            + " FROM vkdMzdList WHERE vkd_kdoId IN (#People#) AND vkd_obdId BETWEEN #PeriodFrom# AND #Year#*100+12 AND ("
-            + said.join(" OR ") + ") GROUP BY vkd_kdoId");
+            + " FROM vkdMzdList WHERE vkd_kdoId IN (#People#) AND vkd_obdId BETWEEN #PeriodFrom# AND #PeriodTo# AND (" + said.join(" OR ")
+            + ") GROUP BY vkd_kdoId");
     taxes.FillWithZeros().Fields("DanBonusVypl SlevyText:t KlPodepsalText:t KlMesicText:t KlDanSolidText:t");
     for (const ReportRow& row : taxes) {
         row.Add("DilZaklDan", row.Number("DilZaklDan2"));
@@ -91,14 +90,16 @@ ReportTable& AddNonResidentMarks(TacContainer& r)
 {
     return r
         .Query("Nerezident",
-            r.PeriodTo / 100 < kResidenceTold
-                ? "SELECT DISTINCT vkd_kdoId, 1 AS Nerezident, 'ano' AS NerezidentText FROM vkdMzdList WHERE vkd_obdId/100=#Year# AND "
-                  "vkdVztahPPD IN (2,7) AND vkd_kdoId IN (#People#)"
-                : "SELECT DISTINCT kdoId AS vkd_kdoId, 1 AS Nerezident, 'ano' AS NerezidentText FROM acvOsoba WHERE kdo_obdId/100=#Year# "
-                  "AND ISNULL(kdoDanRez_czemkod,'CZ')<>'CZ' AND kdoId IN (#People#)")
+            r.PeriodTo / 100 < kResidenceTold ? "SELECT DISTINCT vkd_kdoId, 1 AS Nerezident, 'ano' AS NerezidentText FROM vkdMzdList WHERE "
+                                                "vkd_obdId BETWEEN #Year#*100 AND #PeriodTo# AND "
+                                                "vkdVztahPPD IN (2,7) AND vkd_kdoId IN (#People#)"
+                                              : "SELECT DISTINCT kdoId AS vkd_kdoId, 1 AS Nerezident, 'ano' AS NerezidentText FROM "
+                                                "acvOsoba WHERE kdo_obdId BETWEEN #Year#*100 AND #PeriodTo# "
+                                                "AND ISNULL(kdoDanRez_czemkod,'CZ')<>'CZ' AND kdoId IN (#People#)")
         .Detail("PracPomer", "vkd_kdoId", "kda_kdoId");
 }
 
+// They are made of whole years.
 ReportTable& AddSettlements(TacContainer& r)
 {
     return r
@@ -107,7 +108,7 @@ ReportTable& AddSettlements(TacContainer& r)
           CASE WHEN ISNULL(rdaDoplBonusu,0)<>0 THEN rdaVyrDane ELSE 0 END AS DoplatekDane,
           CASE WHEN ISNULL(rdaDoplBonusu,0)<>0 THEN rdaVyrDane-rdaDoplBonusu ELSE 0 END AS PreplDanePoSleve, rdaDoplBonusu, rdaOdpPenze, rdaOdpZivot,
           rdaOdpPPS, rdaOdpDPS, rdaOdpDIP, rdaOdpPDP
-        FROM rdaRokVyrDan WHERE rda_rokId=#Year# AND rdaKlVyrov=1 AND rdaTyp=0 AND rda_kdoId IN (#People#) ORDER BY rda_kdoId)")
+        FROM rdaRokVyrDan WHERE rda_rokId=#Year# AND #PeriodTo#%100=12 AND rdaKlVyrov=1 AND rdaTyp=0 AND rda_kdoId IN (#People#) ORDER BY rda_kdoId)")
         .Detail("PracPomer", "rda_kdoId", "kda_kdoId");
 }
 
@@ -153,7 +154,7 @@ ReportTable& AddWithheldTaxes(TacContainer& r)
 static void Pam875Data(TacContainer& r)
 {
     const bool isWithheld = r.RepCode.startsWith("pam874", Qt::CaseInsensitive);
-    if (!ChooseClosedYear(r, isWithheld ? "BFpam874" : "BFpam875")) return;
+    if (!ChooseMonthsOfPapers(r, isWithheld ? "BFpam874" : "BFpam875")) return;
     const int last = r.PeriodTo ? r.PeriodTo : r.CurrentPeriod, january = last / 100 * 100 + 1;
     const bool takesEarlier = r.RepCode.compare("pam8751", Qt::CaseInsensitive) == 0; // months of the year before
     r.ForPeriod(takesEarlier && r.PeriodFrom ? std::min(r.PeriodFrom, january)

@@ -81,7 +81,7 @@ ReportTable& ListEmployees(TacContainer& r, const QString& condition)
     list.Persons({{"CisloZP", "Číslo ZP"}});
     list.Fields("Pojistovny:t");
     for (const ReportRow& row : list) row["Pojistovny"] = row["CisloZP"];
-    return list.Columns({{"JmenoSlozene", "Zaměstnanec"}, {"CisPrac", "Osobní číslo"}, {"RodneCislo", "Rodné číslo"},
+    return list.Columns({{"JmenoSlozene", "Zaměstnanec"}, {"kdoOsCis", "Osobní číslo"}, {"RodneCislo", "Rodné číslo"},
         {"kdoDatNar", "Datum narození"}, {"kdoRodJmeno", "Rodné příjmení"}, {"Bydliste", "Bydliště"}, {"CisNazevHS", "Středisko"},
         {"Pojistovny", "Zdravotní pojišťovna"}, {"StavPopis", "Rodinný stav"}, {"StatObcanstvi", "Občanství"}});
 }

@@ -112,7 +112,7 @@ ReportTable& AddChildren(TacContainer& r, const char* name, const char* people)
         ? r.Query(name,
             R"(
             SELECT Z.*, K.*, cisKod, cisNumKod, cisPopis, #ChildNumber# AS RodCisloDeti, )"
-                + EachMonth("CASE WHEN kdzKl_danD$m=1 THEN " + Power("$m") + " ELSE 0 END", "+") + R"( AS KlOdpDeti
+                + EachMonth("CASE WHEN kdzKl_danD$m=1 AND #PeriodTo#%100>=$m THEN " + Power("$m") + " ELSE 0 END", "+") + R"( AS KlOdpDeti
             FROM kdzDetiZdan Z JOIN kddRodPrisl K ON kddId=kdz_kddId LEFT JOIN cisCisel ON cisId=kddKlDan_cisId
             WHERE kdz_RokId=#Year# AND kdd_kdoId IN (#People#) ORDER BY kdd_kdoId, kddRC)")
         : r.Query(name,
@@ -149,14 +149,17 @@ void LetClosedYear(TacContainer& r)
     if (r.Year == 0) r.Year = r.Rows(kYear).At(0).Int("Rok");
 }
 
-bool ChooseClosedYear(TacContainer& r, const char* beforeProc)
+bool ChooseMonthsOfPapers(TacContainer& r, const char* beforeProc)
 {
     if (r.FromSelection) return true;
-    LetClosedYear(r);
-    const ReportRow months =
-        r.Rows("SELECT ISNULL(MIN(obdId),0) AS Od, ISNULL(MAX(obdId),0) AS Do FROM cisObdobi WHERE obd_rokId=#Year# AND obdStav>0").At(0);
-    if (months.Int("Do") == 0) return r.NoData("Nedefinované období"), false;
-    r.ForPeriod(months.Int("Od"), months.Int("Do"));
+    if (r.PeriodTo == 0) {
+        LetClosedYear(r);
+        const ReportRow months =
+            r.Rows("SELECT ISNULL(MIN(obdId),0) AS Od, ISNULL(MAX(obdId),0) AS Do FROM cisObdobi WHERE obd_rokId=#Year# AND obdStav>0")
+                .At(0);
+        if (months.Int("Do") == 0) return r.NoData("Nedefinované období"), false;
+        r.ForPeriod(months.Int("Od"), months.Int("Do"));
+    }
     return r.SetReportForPeriod(beforeProc);
 }
 

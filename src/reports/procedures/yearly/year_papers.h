@@ -31,8 +31,8 @@ ReportTable& AddChildren(TacContainer& r, const char* name, const char* people);
 void ChooseMonthsOfYear(TacContainer& r);
 // Without a year: that of the months asked for if it is closed, else the last one that is
 void LetClosedYear(TacContainer& r);
-// Papers for employees are printed from the window of reports, or started on people: then for a closed year. False: there is nothing to
-// print, and the reason is said.
-bool ChooseClosedYear(TacContainer& r, const char* beforeProc);
+// Papers for employees are printed for the months that were chosen; started on people without any, for a closed year. False: there is
+// nothing to print, and the reason is said.
+bool ChooseMonthsOfPapers(TacContainer& r, const char* beforeProc);
 // A signed paper prints the columns of its person. What a set of his own says is taken over to them; names that end in "Text" are texts.
 void PrintOnPaper(ReportTable& people, const ReportRows& figures, const char* key, const std::vector<TRepColumnsRec>& columns);

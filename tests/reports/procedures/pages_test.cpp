@@ -1,0 +1,62 @@
+// What stands on the pages themselves, beyond the rows that a report hands over.
+#include "../manager/report_test.h"
+#include <algorithm>
+
+namespace {
+
+QStringList TextsOf(const Report& report) // one for each page
+{
+    QStringList texts;
+    const ReportPages pages = report.Pages();
+    for (const ReportPage& page : pages.pages) {
+        QString& text = texts.emplace_back();
+        for (const PageItem& item : page.items) text += item.text + '\n';
+    }
+    return texts.replaceInStrings(QString(QChar(0xA0)), " ");
+}
+
+}
+
+TEST_F(ReportTest, APageBeginsWithEachCentreElseWithEachPerson)
+{
+    const QStringList centres = Rows("SELECT hsNazev FROM cisStred WHERE hsId IN (SELECT kdaHs_hsId FROM kdaPracPom)");
+    const QStringList people = Rows("SELECT kdoInternalName FROM kdOsoba");
+    constexpr int kByNumber = 1, kByCentre = 3, kByCentreAndProfession = 20;
+    for (const auto& [code, order, names] : {std::tuple("pam790", kByCentre, &centres), {"pam790", kByNumber, &people},
+             {"pam7932", kByCentre, &centres}, {"pam7932", kByNumber, &people}, {"pam733", kByCentreAndProfession, &centres}}) {
+        const auto report = manager.MakeReport({.code = code, .parameters = {{"OBDOBI", 202604}, {"P70", order}, {"P130", true}}});
+        qsizetype found = 0;
+        for (const QString& page : TextsOf(*report)) {
+            const auto named =
+                std::ranges::count_if(*names, [&](const QString& name) { return page.contains(name + ",") || page.contains(name + "\n"); });
+            EXPECT_LE(named, 1) << code << ' ' << order << '\n' << page.toStdString();
+            found += named;
+        }
+        EXPECT_GE(found, names->size() - 1) << code << ' ' << order;
+    }
+}
+
+// What somebody earned, and why he left, is the labour office's business.
+TEST_F(ReportTest, ACertificateOfEmploymentSaysWhatEmployersMayKnow)
+{
+    GetDB().Run("UPDATE kdaPracPom SET kdaDatKonPV='2026-04-30' WHERE kdaCisPrac=1015"); // he pays maintenance
+    const auto print = [&](bool isForOffice) {
+        return TextsOf(*manager.MakeReport({.code = "pam7295", .parameters = {{"OBDOBI", 202604}, {"PRO_UP", isForOffice}}}));
+    };
+    const QString paper = print(false).value(0);
+    for (const char* const text : {"střední odborné vzdělání s výučním listem", "Exekutorský úřad Horní Lhotka", "P 14/2024", "4 500"})
+        EXPECT_TRUE(paper.contains(text)) << text << '\n' << paper.toStdString();
+    EXPECT_FALSE(paper.contains("průměrný")) << paper.toStdString();
+    const QStringList pages = print(true).filter("Volfík Michal");
+    ASSERT_EQ(pages.size(), 2);
+    EXPECT_FALSE(pages[0].contains("průměrný")) << pages[0].toStdString();
+    EXPECT_TRUE(pages[1].contains("průměrný")) << pages[1].toStdString();
+}
+
+TEST_F(ReportTest, HoursStandAmongAmountsButAreNoneOfTheirSum)
+{
+    const auto report = manager.MakeReport({.code = "pam725", .parameters = {{"OBDOBI", 202604}, {"P270", "1317"}}});
+    const QString text = TextsOf(*report).join(' '), sum = text.section("Celkem\n", -1).section('\n', 0, 0);
+    EXPECT_TRUE(text.contains("hodiny"));
+    EXPECT_EQ(QString(sum).remove(' '), Value("SELECT SUM(vpaPen) FROM vpaVyplPaska WHERE vpa_obdId=202604 AND vpa_mdkodId=1317").ToText());
+}
