@@ -17,10 +17,11 @@ constexpr char kDeposits[] = R"(
 SELECT D.*, kdoOsCis, kdoInternalName, kdoInternalName+' ('+CONVERT(varchar(20),kdoOsCis)+')' AS Osoba, mdkodKod+' '+mdkodNazev AS Kod,
   CASE WHEN kind.cisNumKod=99 THEN NULL ELSE subNazev END AS Prijemce, cucUcet1, cucUcet2, banKod
 FROM (SELECT L.*, %2,
-    (SELECT MIN(F.kds_obdId) FROM zkdSrazky F WHERE F.kdsId=L.kdsId AND ISNULL(F.kdsNeodesilat,0)=0 AND F.kds_obdId>MinObdSraz) AS MinObdUvol,
+    CASE WHEN ISNULL(N.kdsNeodesilat,0)=0 THEN (SELECT MIN(F.kds_obdId) FROM zkdSrazky F WHERE F.kdsId=L.kdsId AND
+      ISNULL(F.kdsNeodesilat,0)=0 AND F.kds_obdId>MaxObdSraz) END AS MinObdUvol,
     CASE WHEN N.kdsId IS NULL THEN MaxObdSraz WHEN CONVERT(int,CONVERT(varchar(6),N.kdsDatKonec,112))<=(SELECT MAX(obdId) FROM cisObdobi
       WHERE obdAktualni=1) THEN CONVERT(int,CONVERT(varchar(6),N.kdsDatKonec,112)) END AS MaxObdUkon
-  FROM (SELECT kdsId, ROUND(SUM(Castka),2) AS Srazeno, MIN(ObdSraz) AS MinObdSraz, MAX(ObdSraz) AS MaxObdSraz, MAX(ObdPlatby) AS Obdobi
+  FROM (SELECT kdsId, ROUND(SUM(Castka),2) AS Srazeno, MAX(ObdSraz) AS MaxObdSraz, MAX(ObdPlatby) AS Obdobi
     FROM (SELECT kdsId, vpaPen AS Castka, kds_obdId AS ObdSraz, NULL AS ObdPlatby
       FROM zkdSrazky INNER JOIN cisCisel ON cisId=kdsZpOdes_cisId AND cisNumKod>1
       INNER JOIN vpaVyplPaska ON vpa_obdId=kds_obdId AND vpa_kdoId=kds_kdoId AND vpa_kdsId=kdsId

@@ -122,6 +122,39 @@ TEST_F(HeldBackMoneyTest, EveryCrownIsOrderedOrWaits)
     EXPECT_EQ(Lost(), QStringList());
 }
 
+// Whoever holds money back after it was sent does so from the next month on, and releases nothing that is still held back.
+TEST_F(HeldBackMoneyTest, WhatWasSentIsNotHeldBackAsWell)
+{
+    const QString held = "kds_kdoId=1010 AND kds_mdkodId IN (7840,7900) OR kds_kdoId=1015 AND kds_mdkodId=7320";
+    const int savings = Find(1010, 7840);
+    const QString ofBoth = "kds_kdoId IN (1010,1015)";
+    const auto unsent = [] {
+        return Rows("SELECT vhp_mdkodId,vhpCastka FROM vhpPriBanka WHERE ISNULL(vhpOdeslano,0)=0 AND vhpTyp BETWEEN 10 AND 120");
+    };
+    Pay();
+    Hold(held);
+    for (int run = 0; run < 2; ++run) {
+        CalculateMonth();
+        BuildPaymentOrders({.period = Month()});
+        EXPECT_EQ(Deposits(ofBoth), QStringList());
+        EXPECT_EQ(unsent(), QStringList());
+        EXPECT_EQ(
+            Rows("SELECT COUNT(*) FROM vpaVyplPaska WHERE vpa_obdId=202605 AND vpa_kdoId=1010 AND vpa_mdkodId=7901"), QStringList("0"))
+            << "nobody gets the wage in cash, too";
+    }
+    Close();
+    Pay();
+    EXPECT_EQ(Deposits("kds_kdoId=1010"), QStringList("1010|7840|1500"));
+    Close();
+    Hold(held, false);
+    Pay();
+    Hold(held);
+    EXPECT_EQ(Release(savings), "Srážka nebyla ukončena ani uvolněna!") << "it's held back again";
+    Hold(held, false);
+    EXPECT_EQ(Release(savings), "");
+    EXPECT_EQ(Lost(), QStringList());
+}
+
 // What was sent for one case of somebody doesn't pay another at the same office.
 TEST_F(HeldBackMoneyTest, EachCaseGetsItsOwnMoney)
 {

@@ -143,7 +143,8 @@ TEST_F(MonthClosing, NoticesAnyChangeOfWhatTheRunRead)
         "UPDATE kdMesSazby SET kdmSazbaHod=230 WHERE kdm_kdaId=1002", "DELETE FROM kdMesSazby WHERE kdm_kdaId=1002",
         "INSERT INTO kdMesSazby (kdm_kdaId,kdm_mdkodId) VALUES (1002,4000)",
         "DELETE FROM kdcKdZmeny WHERE kdcId=(SELECT MIN(kdcId) FROM kdcKdZmeny WHERE kdc_tcId=300 AND kdcDatumDo IS NULL)",
-        "INSERT INTO kddRodPrisl (kdd_kdoId) VALUES (1002)", "INSERT INTO kdZmenyPoj (kdzp_kdoId,kdzpDatOd) VALUES (1002,'2026-05-02')",
+        "UPDATE kddRodPrisl SET kddInvalida=1-ISNULL(kddInvalida,0)",
+        "INSERT INTO kdZmenyPoj (kdzp_kdoId,kdzpDatOd) VALUES (1002,'2026-05-02')",
         "INSERT INTO rdnBenefity (rdnb_kdoId,rdnb_obdId,rdnbPen) VALUES (1002,202605,1)", "UPDATE mdaMesData SET mdaHod=mdaHod+1",
         "UPDATE mdVydelky SET mdvSazba=mdvSazba+1", "UPDATE mdNemDav SET mdnNeplaceno=1",
         "INSERT INTO SSZPracePriND (pnd_kdaId,pndTyp) VALUES (1002,'P')", "INSERT INTO sszOZUSPOJ (ozuspoj_kdoId) VALUES (1002)",
@@ -158,7 +159,10 @@ TEST_F(MonthClosing, NoticesAnyChangeOfWhatTheRunRead)
         "(kdm_kdaId,kdm_mdkodId,kdmSazbaHod,kdmDatZac) VALUES (1002,1310,230,'2026-06-01')",
         "INSERT INTO kdaPracPom (kda_kdoId,kdaCisPrac,kdaDatVZPV) VALUES (1002,9999,'2026-06-01')",
         "UPDATE kdaPracPom SET kdaDatKonPV='2026-12-31',kdaDatZmPd='2026-07-01',kdaZmeSkutPd=6 WHERE kdaId=1002",
-        "UPDATE kdOsoba SET kdoMobilePhone='601000000'"};
+        "UPDATE kdOsoba SET kdoMobilePhone='601000000'",
+        "INSERT INTO kddRodPrisl (kdd_kdoId) VALUES (1002) INSERT INTO kdcKdZmeny (kdc_kdoId,kdc_kddId,kdc_tcId,kdc_cisId,kdcDatumOd) "
+        "SELECT 1002,MAX(kddId),300,30011,'2026-06-01' FROM kddRodPrisl",
+        "INSERT INTO sszOZUSPOJ (ozuspoj_kdoId,ozuspojTypPodani,ozuspojSlevaOd) VALUES (1002,1,'2026-06-01')"};
     payroll::RunContext run;
     QStringList messages;
     ASSERT_TRUE(payroll::OpenPeriod(*database, {}, run, messages));

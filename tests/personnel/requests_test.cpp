@@ -177,6 +177,18 @@ TEST_F(PersonnelTest, EndsAndGivesTheEndBack)
     CancelRequest(end, true);
     EXPECT_EQ(Rows(kEnd), QStringList("2026-12-31||0"));
     EXPECT_THROW(CancelRequest(end, true), Error);
+    // Ended twice: when the first one is taken back, the second still holds.
+    int ends[2];
+    for (int i = 0; i < 2; ++i) {
+        ends[i] = Make(
+            "etchType,etch_kdoId,etch_kdaId,etchDate,etchRPVDuvod_cisId", QStringLiteral("3363,1010,1010,'2026-0%1-30',18001").arg(i + 6));
+        RealizeRequest(ends[i], kSigned);
+    }
+    EXPECT_FALSE(CancelRequest(ends[0], true).isEmpty());
+    EXPECT_EQ(Rows(kEnd), QStringList("2026-07-30|18001|1"));
+    CancelRequest(ends[1], true);
+    EXPECT_EQ(Rows(kEnd), QStringList("2026-06-30||0"));
+    GetDB().Run("UPDATE kdaPracPom SET kdaDatKonPV='2026-12-31' WHERE kdaId=1010");
     const int early = Make("etchType,etch_kdoId,etch_kdaId,etchDate,etchRPVDuvod_cisId", "3363,1010,1010,'1990-05-31',18001");
     EXPECT_THROW(RealizeRequest(early, kSigned), Error) << "before it began";
     EXPECT_EQ(Rows(kEnd), QStringList("2026-12-31||0"));

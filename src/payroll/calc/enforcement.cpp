@@ -95,7 +95,7 @@ double DeductClaim(NetWage& net, Deduction& row, const Claim& claim, const Claim
     LogClaim(net, ZprExekuce(*net.primary, row, remaining));
     if (claim.IsInsolvency())
         net.insolvencies += !claims.served;
-    else if (!claim.IsMaintenance() || claim.debt > claim.Current()) // what a month left unpaid is paid beside an insolvency
+    else if (claim.Current() == 0) // maintenance and what months left unpaid of it go beside an insolvency
         ++net.enforcements;
     row.kdsDluh = remaining;
     // A standing instalment would go on after the last crown of the debt.

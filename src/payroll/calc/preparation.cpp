@@ -209,6 +209,23 @@ void DeleteResults(Database& database, const RunContext& run, const std::vector<
         database.Execute("DELETE FROM mdZadrzeno WHERE mdz_obdId=@obdId" + ofEmployments("mdz_kdaId"), period);
 }
 
+// Deductions that are to be held back, but whose money of this month has left already: by the former payslips, before they go.
+std::vector<int> FindSentBefore(Database& database, const RunContext& run)
+{
+    const SqlResult sent = database.Execute(
+        "SELECT DISTINCT vpa_kdsId FROM vpaVyplPaska INNER JOIN kdSrazky ON kdsId=vpa_kdsId AND kdsNeodesilat=1 "
+        "INNER JOIN cisUcet ON cucId=vpa_cucId OR cuc_subId=vpa_subId INNER JOIN cisBanka ON banId=cuc_banId "
+        "INNER JOIN vhpPriBanka ON vhp_obdId=vpa_obdId AND vhpUcet2=cucUcet2 AND ISNULL(vhpUcet1,'')=ISNULL(cucUcet1,'') AND "
+        "vhpBanka=banKod WHERE vpa_obdId=@obdId AND vpaPen>0 AND NOT vpaZpOdes_cisId IS NULL AND NOT "
+            + codes::kStandingDeductions.In("vpa_mdkodId")
+            + " AND vhpOdeslano=1 AND ISNULL(vhpZaloha,0)=0 AND vhpTyp<>90 AND (vhpTyp<>11 OR ISNULL(vpaEvidCis1,'') IN "
+              "('',vhpVariabilni))",
+        {{"obdId", run.obdId}});
+    std::vector<int> ids;
+    for (int row = 0; row < sent.sets.at(0).Rows(); ++row) ids.push_back(int(sent.sets[0].At(row, 0).ToInt()));
+    return ids;
+}
+
 // The month can be paid without its snapshots; reports of the period then read the former ones.
 void TakeSnapshot(Database& database, const char* procedure, int obdId, QStringList& messages)
 {
@@ -343,6 +360,7 @@ bool PripravaVypoctu(Database& database, const RunRequest& request, RunObserver&
     if (!OpenPeriod(database, request, run, messages)) return false;
     if (!CheckParameters(run.parameters, messages)) return false;
     run.previousParameters = ReadParameters(database, run.previousObdId);
+    run.lastYearsParameters = ReadParameters(database, (run.year - 1) * 100 + 12);
     CheckRates(run, output.log);
     CheckYearlyValues(database, run, output.log);
     observer.Started(FillText("Výpočet mezd za období  %d / %d", {run.month, run.year}));
@@ -352,10 +370,17 @@ bool PripravaVypoctu(Database& database, const RunRequest& request, RunObserver&
 
 void PripravTabulky(Database& database, const RunRequest& request, const RunContext& run, RunOutput& output)
 {
+    const std::vector<int> sentBefore = FindSentBefore(database, run);
     DeleteResults(database, run, request.persons);
     database.Execute("EXEC aTables_Create"); // stale copies would be credited twice: a failure ends the run
     TakeSnapshot(database, "zTables_Insert", run.obdId, output.log.messages);
     if (!run.listRun) TakeSnapshot(database, "zTables_InsertMDx", run.obdId, output.log.messages);
+    if (sentBefore.empty()) return;
+    // Holding back begins next month then: else the money would also be waiting to be released, and go twice.
+    for (const char* const copy : {"akdSrazky WHERE ", "zkdSrazky WHERE kds_obdId=@obdId AND "})
+        database.Execute(
+            "UPDATE " + QString(copy).replace(" WHERE", " SET kdsNeodesilat=0 WHERE") + "kdsId IN (" + JoinIds(sentBefore) + ')',
+            {{"obdId", run.obdId}});
 }
 
 } // namespace payroll

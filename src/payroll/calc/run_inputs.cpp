@@ -31,6 +31,8 @@ std::vector<Source> SourcesOf(const RunContext& run)
             .arg(key, ofEmployment, employments, ofInput, ofPieceWork);
     };
     constexpr char kPlannedTime[] = "kdaDatZmPd<=@last";
+    QString calendar = "pkb_pkaId,pkb_obdId,pkbParent_pkaId,pkbSmena1,pkbSmena2,pkbSmena3,pkbSmena4,pkbPocPd,pkbPocSv";
+    for (int day = 1; day <= 31; ++day) calendar += QStringLiteral(",pkbD%1").arg(day, 2, 10, QLatin1Char('0'));
     std::vector<Source> sources{
         {ColumnsOf<Employment>({{"kdaArchiv", "1=0"}, // only what is over goes there
              {"kdaDatKonPV", "kdaDatKonPV<=@last"}, {"kdaDatZmPd", kPlannedTime}, {"kdaZmeSkutPd", kPlannedTime},
@@ -38,18 +40,22 @@ std::vector<Source> SourcesOf(const RunContext& run)
              {"kdaDatZroPpu", "kdaDatZroPpu<=@last"}}),
             employments},
         {ColumnsOf<Person>(), "kdOsoba WHERE kdoId IN (SELECT kda_kdoId FROM " + employments + ')'},
-        {ColumnsOf<Deduction>({{"kdsDatKonec", "kdsDatKonec<@last"}}), "kdSrazky WHERE " + valid("kdsDatZac", "kdsDatKonec")},
+        {ColumnsOf<Deduction>({{"kdsDatKonec", "kdsDatKonec<@last"}}),
+            "kdSrazky WHERE " + valid("kdsDatZac", "kdsDatKonec") + " OR " + kEndedWithDebt},
         {ColumnsOf<StandingRate>({{"kdmDatKonec", "kdmDatKonec<@last"}}), "kdMesSazby WHERE " + valid("kdmDatZac", "kdmDatKonec")},
         {ColumnsOf<DatedCode>({{"kdcDatumDo", "kdcDatumDo<@last"}}), "kdcKdZmeny WHERE " + valid("kdcDatumOd", "kdcDatumDo")},
-        {ColumnsOf<Child>(), QStringLiteral("kddRodPrisl")},
+        {ColumnsOf<Child>(), // others are family whom no wage depends on
+            "kddRodPrisl WHERE kddId IN (SELECT kdc_kddId FROM kdcKdZmeny WHERE kdc_tcId=300 AND " + valid("kdcDatumOd", "kdcDatumDo")
+                + ')'},
         {ColumnsOf<InsurerChange>() + ",kdzpKodVzp_cisId", QStringLiteral("kdZmenyPoj WHERE kdzpDatOd<=@last")},
         {QStringLiteral("rdnb_kdoId,rdnb_mdkodId,rdnb_obdId,rdnbPen"),
-            QStringLiteral("rdnBenefity WHERE rdnb_obdId BETWEEN @january AND @obdId")},
+            QStringLiteral("rdnBenefity WHERE rdnb_obdId BETWEEN @january-100 AND @obdId")},
         {ColumnsOf<MonthlyInput>() + ",mdaHod,mdaDny,mdaPenRuc", QStringLiteral("mdaMesData")},
         {ColumnsOf<PieceWork>() + ",mdvTyp,mdvSazba,mdvVykon", QStringLiteral("mdVydelky")},
         {ColumnsOf<SickDocument>(), QStringLiteral("mdNemDav WHERE ISNULL(mdnNemocenOd,@last)<=@last")},
         {ColumnsOf<SicknessWork>() + ",pndTyp", QStringLiteral("SSZPracePriND")},
-        {ColumnsOf<Notice>(), QStringLiteral("sszOZUSPOJ")},
+        {ColumnsOf<Notice>({{"ozuspojSlevaDo", "ozuspojSlevaDo<@last"}}),
+            QStringLiteral("sszOZUSPOJ WHERE ISNULL(ISNULL(ozuspojSlevaOd,ozuspojSlevaDo),@last)<=@last")},
         {ColumnsOf<Withheld>(), QStringLiteral("mdZadrzeno WHERE mdz_obdId<@obdId")},
         {ColumnsOf<AverageBase>(),
             QStringLiteral("vkpPodklPrum WHERE vkp_kdaId IN (SELECT mdn_kdaId FROM mdNemDav UNION SELECT kdaId FROM kdaPracPom WHERE "
@@ -63,7 +69,7 @@ std::vector<Source> SourcesOf(const RunContext& run)
             "saaProfese WHERE " + used("saaId", "kda_saaId", "mda_saaId", "mdv_saaId")},
         {ColumnsOf<PremiumStep>(), "sabPremRad WHERE " + used("sab_saaId", "kda_saaId", "mda_saaId", "mdv_saaId")},
         {ColumnsOf<CostCentre>(), "cisStred WHERE " + used("hsId", "kdaHs_hsId", "mda_hsId", "mdv_hsId")},
-        {QStringLiteral("*"), QStringLiteral("pkbPracRozvrh WHERE pkb_obdId IN (@obdId,@previous)")},
+        {calendar, QStringLiteral("pkbPracRozvrh WHERE pkb_obdId IN (@obdId,@previous)")},
         {ColumnsOf<MinimumWage>(), "parMinMzda WHERE " + valid("minDatumOd", "minDatumDo")},
         {QStringLiteral("par_tpId,parValNum,parValBool,parValText,parValFkId"), "mzdParams WHERE " + valid("parPlatiOd", "parPlatiDo")},
     };

@@ -116,7 +116,8 @@ QString MonthInputsSQL(bool isCurrentPeriod)
 // the engine from beginning with the employments and sorting all of them.
 QString PaidMonthsSQL()
 {
-    return R"(/*INCLOAD*/SELECT kdaId, kda_obdId, CONVERT(BIGINT, kdaId)*1000000+kda_obdId AS PaidMonth, NameNow, kdaPrimarniPP, kdaCisPrac, kdoInternalName, kdoOsobExM, kdaPrumerPPU, kdaPrumerNP, kdaPrumerOCR,
+    return R"(/*INCLOAD*/SELECT kdaId, kda_obdId, CONVERT(BIGINT, kdaId)*1000000+kda_obdId AS PaidMonth, NameNow, kdaPrimarniPP, kdaCisPrac, kdoInternalName,
+    kdoOsobExM, kdaPrumerPPU, kdaPrumerNP, kdaPrumerOCR,
     kdaPPVDruh_cisId, ppv.cisPopis AS DruhPPV, kdaDatVZPV, kdaDatKonPV, pwpCode, pwpName, pwpCode+' '+pwpName AS pwpCodeName,
     hsCislo, hsNazev, hsCislo+' '+hsNazev AS hsCisloNazev, saaProfCis, saaProfNazev,
     CONVERT(VARCHAR, saaProfCis)+' '+saaProfNazev AS saaCisloNazev, kdaZakazka, kdaVS,

@@ -68,14 +68,15 @@ private:
     {
         const size_t number = PdfFont::NumberOf(item.style);
         const double size = cache.font.pixelSize();
-        const bool isDrawn = !PdfFont::Of(number).Has(item.text);
-        if (isDrawn) DrawLetters(item.text, cache.font, place);
+        const QString text = item.text.normalized(QString::NormalizationForm_C); // turned, a letter of two signs is found as two words
+        const bool isDrawn = !PdfFont::Of(number).Has(text);
+        if (isDrawn) DrawLetters(text, cache.font, place);
         text_ += "BT /F" + QByteArray::number(int(number)) + ' ';
         Write({size}, "Tf");
         if (isDrawn) text_ += "3 Tr "; // unseen, but found and copied
         Write(place, "Tm (");
         text_.chop(1);
-        for (const QChar letter : item.text) {
+        for (const QChar letter : text) {
             if (letter.isSurrogate()) continue; // an emoji is only seen
             letters[number].set(letter.unicode());
             Put(letter.row());
@@ -86,7 +87,7 @@ private:
         const QFontMetricsF metrics(cache.font);
         text_ += "q ";
         Write(place, "cm");
-        Write({0, -metrics.underlinePos(), cache.Width(item.text), -metrics.lineWidth()}, "re f Q");
+        Write({0, -metrics.underlinePos(), cache.Width(text), -metrics.lineWidth()}, "re f Q");
     }
     // Letters that the report's font lacks: as outlines of another one
     void DrawLetters(const QString& text, const QFont& font, const std::array<double, 6>& place)

@@ -10,6 +10,7 @@
 #include "reports/manager/grid_report.h"
 #include "reports/manager/workbook_generator.h"
 #include <algorithm>
+#include <malloc.h>
 
 namespace {
 
@@ -111,6 +112,18 @@ void EditTexts(Report& report, ReportTextEditor& editor)
         FwMessageDlg(QStringLiteral("Sestava nema dataset, a nebude mozne provest ulozeni zmen."), DialogType::Warning);
     else if (!set->data->FindField("SeekID"))
         FwMessageDlg(QStringLiteral("V dotaze neni sloupec SeekID a neni tedy mozne identifikovat zaznam."), DialogType::Warning);
+}
+
+void PackLongSets(Report& report)
+{
+    constexpr int kLong = 10000;
+    bool isPacked = false;
+    for (ReportSet& set : report.sets)
+        if (set.Count() >= kLong) {
+            set.Pack();
+            isPacked = true;
+        }
+    if (isPacked) malloc_trim(0); // pages can't use what thousands of small rows leave
 }
 
 ProgramValues ProgramValuesOf(const ReportRun& run, const ReportWindows& windows, const Report& report)
@@ -273,9 +286,7 @@ std::unique_ptr<Report> TfwReportManager::MakeFor(Use use, ReportRun run, const 
     report->avoidsEditing = stored && stored->avoidsEditing;
     if (stored) Translate(report->layout, stored->frmID, run.language);
     if (use == Use::Pages && stored && stored->kind == kTextReport && windows.texts) EditTexts(*report, *windows.texts);
-    constexpr int kLongSet = 10000;
-    for (ReportSet& set : report->sets) // the layout is made, and pages read them one by one
-        if (use == Use::Pages && set.Count() >= kLongSet) set.Pack();
+    if (use == Use::Pages) PackLongSets(*report); // the layout is made, and pages read the rows one by one
 
     const LayoutNode* const name = FindNode(report->layout, "ReportName");
     report->documentName = name ? name->values.value("Text") : QString();
