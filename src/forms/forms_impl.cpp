@@ -47,9 +47,12 @@ void FocusFollower::FocusMoved(QWidget* focus)
         while (widget && !qobject_cast<QMdiSubWindow*>(widget)) widget = widget->parentWidget();
         return widget;
     };
-    if (comesBackTo_ && frameOf(comesBackTo_) == frameOf(focus)) return;
-    QWidget* const last = givesBack_ ? nullptr : form->WhereUserWas();
-    comesBackTo_ = last == focus ? nullptr : last;
+    if (comesBackTo_ && frameOf(comesBackTo_) == frameOf(focus)) {
+        if (isInFront_) comesBackTo_ = focus; // somebody chose it
+        return;
+    }
+    isInFront_ = false;
+    comesBackTo_ = givesBack_ ? nullptr : form->WhereUserWas();
     if (comesBackTo_)
         Watch();
     else
@@ -83,7 +86,10 @@ void FocusFollower::GiveBack()
     const QPointer<QWidget> last = std::exchange(comesBackTo_, nullptr);
     if (!last || !last->isVisible()) return;
     const QScopedValueRollback guard(givesBack_, true); // the control may hand the focus on to a part of it
-    last->setFocus();
+    if (last->hasFocus())
+        Follow(*last);
+    else
+        last->setFocus();
 }
 
 void FocusFollower::Enter()
@@ -135,6 +141,7 @@ TfwFormsImpl::TfwFormsImpl(IfwMainForm& mainForm)
 
 void TfwFormsImpl::WindowActivated(QMdiSubWindow* frame)
 {
+    follower_.WindowActivated();
     auto* const window = frame ? dynamic_cast<TfwAdvancedForm*>(frame->widget()) : nullptr;
     if (!window || window->IsClosing()) return;
     TfwFormContainer::TrackActive(*window);

@@ -10,12 +10,13 @@ class QMdiSubWindow;
 
 // The screen that follows the focus. While the program tells of a new focus nobody may be asked anything: others who hear of it hold
 // controls that would be gone after the answer. So unsaved input is settled before the next key or click arrives, the click that brought
-// the focus included, which is dropped where the user stays. The work area gives the focus to some control of a
-// window that comes forward, more than once: the user's own gets it back in the same way, before the next key. Inside the change it would
-// let the work area answer without end.
+// the focus included, which is dropped where the user stays. The work area gives the focus to some control of a window that comes forward,
+// more than once until it tells of the activation: the user's own gets it back in the same way, before the next key. Inside the change it
+// would let the work area answer without end.
 class FocusFollower final : public QObject {
 public:
     void FocusMoved(QWidget* focus);
+    void WindowActivated() { isInFront_ = true; }
 
 private:
     void Follow(QWidget& control);
@@ -25,6 +26,7 @@ private:
     bool eventFilter(QObject* receiver, QEvent* event) override;
     QPointer<QWidget> comesBackTo_; // waits for GiveBack
     QPointer<QWidget> entered_; // waits for Enter
+    bool isInFront_ = false; // the window of comesBackTo_
     bool givesBack_ = false;
     bool refused_ = false;
 };
