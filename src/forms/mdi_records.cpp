@@ -150,8 +150,8 @@ Variant TfwMDIForm::KeyOfRecord() const
 bool TfwMDIForm::TellWhenGone(const Variant& shown, const Variant& now)
 {
     if (shown.IsNull() || now.IsSame(shown)) return false;
-    FwMessageDlg(InLanguage("Záznam už v seznamu není, někdo ho mezitím odstranil nebo změnil.",
-                     "The record is no longer in the list: somebody has deleted or changed it."),
+    FwMessageDlg(InLanguage("Záznam už v seznamu není: byl mezitím odstraněn nebo změněn.",
+                     "The record is no longer in the list: it has been deleted or changed."),
         DialogType::Information);
     return true;
 }

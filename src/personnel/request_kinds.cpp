@@ -196,10 +196,13 @@ void EndEmployment(Realization& done)
     Post(data->GetDataSet());
 }
 
+// Only the end that this request wrote: the employment may have been prolonged since, or ended by another one.
 QString GiveEndBack(const DataSet& request, bool givesBack)
 {
     if (!givesBack) return {};
     const std::unique_ptr<TfwDataSet> data = OpenEmployment(request.Value("etch_kdaId"));
+    if (data->GetDataSet().Value("kdaDatKonPV").ToDate() != request.Value("etchDate").ToDate())
+        return QStringLiteral("Datum ukončení zůstalo, jak je: od realizace se v pracovním poměru změnilo.");
     data->GetDataSet().SetValue("kdaDatKonPV", request.Value("etchDatKonPV"));
     data->GetDataSet().SetValue("kdaRPVduvod_cisId", {});
     Post(data->GetDataSet());

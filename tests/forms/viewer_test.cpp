@@ -134,7 +134,7 @@ TEST_F(ViewerTest, NobodyTypesIntoWhatFollowsADeletedRecord)
     GetDB().Run("DELETE FROM t WHERE id=3");
     list->RefreshForm();
     EXPECT_FALSE(list->ViewerFlag());
-    EXPECT_TRUE(observer.messages.value(0).contains("někdo ho mezitím odstranil"));
+    EXPECT_TRUE(observer.messages.value(0).contains("Záznam už v seznamu není"));
 }
 
 TEST_F(ViewerTest, LongListsComeInBlocksInTheOrderOfTheDatabase)

@@ -199,6 +199,26 @@ TEST_F(AccessTest, AnOrdinaryAccountSeesNobodysPayNorWhereMoneyGoes)
     for (const char* const form : {"frmParams", "frmMdkod", "frmMinMzda", "frmProfese", "frmPracKal", "frmSubBankaUcty", "frmOrgBankaUcty"})
         EXPECT_FALSE(GetForms()->HasFormRight(form, true)) << form;
     EXPECT_EQ(GetApp().GetRight(rights::kPayslipAddress), Right::None);
+
+    // He keeps code lists, but not those that money follows.
+    GetForms()->OpenForm("frmCisel");
+    TfwMDIForm& lists = *GetActiveMDIForm();
+    for (const auto& [list, grid, isKept] :
+        {std::tuple(1, "grdcisBanka", false), {350, "grdcisCisel", false}, {380, "grdcisCisel", true}}) {
+        GetControlDataSet(lists.findChild<QWidget*>("grdTypCis"))->Locate("tcId", {list});
+        Work();
+        DataSet& entries = *GetControlDataSet(lists.findChild<QWidget*>(grid));
+        EXPECT_EQ(entries.Append(), isKept) << list;
+        entries.Cancel();
+    }
+    for (const auto& [type, isKept] : {std::pair(10, true), {20, false}, {120, false}}) { // insurers, unions, who gets deductions
+        TfwParams of;
+        of.SetValue("TypCis", type);
+        GetForms()->OpenForm("frmAdresar", of);
+        EXPECT_EQ(GetActiveMDIForm()->GetDataSet()->Append(), isKept) << type;
+        GetActiveMDIForm()->GetDataSet()->Cancel();
+        delete GetActiveMDIForm();
+    }
 }
 
 TEST_F(AccessTest, SomebodyInNoGroupOpensNothing)

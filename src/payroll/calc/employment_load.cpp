@@ -19,13 +19,15 @@ bool IsFundDay(double hours) { return hours > 0 || hours == kHoliday; }
 
 bool HasInputs(const EmploymentState& employment)
 {
-    return !SelectInputs(employment, InputView::ByProfession).empty() || !SelectInputs(employment, InputView::Other).empty()
+    constexpr InputView ofPay[] = {InputView::ByProfession, InputView::Other, InputView::Account};
+    return std::ranges::any_of(ofPay, [&](InputView view) { return !SelectInputs(employment, view).empty(); })
         || !employment.pieceWork.empty() || !employment.sickDocuments.empty();
 }
 
 bool HasStandingDeductions(const PersonState& person)
 {
     return std::ranges::any_of(person.deductions, [](const Deduction& d) {
+        if (d.kdsNesrazet) return false;
         const bool refund = d.kds_mdkodId < codes::kFirstAddition && (d.kdsSplatka < 0 || d.kdsSplatkaM < 0);
         return refund || codes::kStandingDeductions.Has(d.kds_mdkodId);
     });

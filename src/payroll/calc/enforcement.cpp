@@ -21,6 +21,8 @@ struct Claims {
     bool served = false; // current maintenance is settled, by a payment or as a new debt
     bool employed = false; // in this month: only then what isn't paid of current maintenance becomes a debt
     bool feeTaken = false;
+    double severanceBase = 0; // attachable severance pay that is shared out after the wage
+    int severanceMonths = 0;
 };
 
 Claim ClaimOf(const Deduction& row)
@@ -81,11 +83,16 @@ void TakeOneOff(Deduction& row, const Claim& claim, double paid, bool owesCurren
 }
 
 // Writes the line of one claim and keeps its debt. Answers what is still owed.
-double DeductClaim(NetWage& net, Deduction& row, const Claim& claim, const Claims& claims)
+double DeductClaim(NetWage& net, Deduction& row, const Claim& claim, const Claims& claims, double reserved)
 {
     const double before = net.person.deductionsTotal;
     SrazkyStaci(*net.primary,
-        {.mdkodId = row.kds_mdkodId, .nazev = QStringLiteral("exekuce"), .srazit = claim.deducted, .castecne = true, .srazka = &row});
+        {.mdkodId = row.kds_mdkodId,
+            .nazev = QStringLiteral("exekuce"),
+            .srazit = claim.deducted,
+            .castecne = true,
+            .reserved = reserved,
+            .srazka = &row});
     const double paid = net.person.deductionsTotal - before;
     if (row.kdsPoplatek && paid > 0) ++net.postage;
     const bool owesCurrent = claims.employed && !claims.served;
@@ -95,7 +102,7 @@ double DeductClaim(NetWage& net, Deduction& row, const Claim& claim, const Claim
     LogClaim(net, ZprExekuce(*net.primary, row, remaining));
     if (claim.IsInsolvency())
         net.insolvencies += !claims.served;
-    else if (!claim.IsMaintenance() || claim.debt > claim.Current()) // what a month left unpaid is paid beside an insolvency
+    else if (claim.Current() == 0) // maintenance and what months left unpaid of it go beside an insolvency
         ++net.enforcements;
     row.kdsDluh = remaining;
     // A standing instalment would go on after the last crown of the debt.
@@ -105,6 +112,18 @@ double DeductClaim(NetWage& net, Deduction& row, const Claim& claim, const Claim
 
 // The order in which claims take what an advance has left: maintenance, other preferred ones, the rest.
 int RankOf(const Claim& claim) { return claim.IsMaintenance() ? 0 : claim.IsPreferred() ? 1 : 2; }
+
+// What the severance pay will bring to claims of each rank and those before, once the wage has brought them their shares.
+std::array<double, 3> SharesOfSeverance(const NetWage& net, const Claims& claims, std::vector<Claim> open)
+{
+    std::array<double, 3> shares{};
+    if (claims.severanceBase <= 0) return shares;
+    for (Claim& claim : open) claim.debt = RemainingDebt(claim, std::exchange(claim.deducted, 0), claims.employed);
+    ShareOut(open, SplitAttachedPay(claims.severanceBase, claims.severanceMonths, net.run.parameters.deductibleAbove));
+    for (const Claim& claim : open)
+        for (size_t rank = size_t(RankOf(claim)); rank < shares.size(); ++rank) shares[rank] += claim.deducted;
+    return shares;
+}
 
 struct Sharing {
     AttachedPay pay;
@@ -126,7 +145,11 @@ Sharing RozdelExekuce(NetWage& net, Claims& claims, double base, int months)
     std::vector<size_t> order(open.size());
     std::iota(order.begin(), order.end(), size_t(0));
     std::ranges::stable_sort(order, {}, [&](size_t i) { return RankOf(open[i]); });
-    for (const size_t i : order) sharing.remainingDebts += DeductClaim(net, *claims.rows[i], open[i], claims);
+    const std::array<double, 3> reserved = SharesOfSeverance(net, claims, open);
+    for (const size_t i : order) {
+        const int rank = RankOf(open[i]);
+        sharing.remainingDebts += DeductClaim(net, *claims.rows[i], open[i], claims, rank > 0 ? reserved[size_t(rank - 1)] : 0);
+    }
     std::vector<Deduction*> unpaid;
     for (size_t i = 0; i < open.size(); ++i)
         if (claims.rows[i]->kdsDluh > 0 || open[i].debt == 0 || open[i].IsMaintenance()) unpaid.push_back(claims.rows[i]);
@@ -182,6 +205,7 @@ NetPay SplitNetPay(const NetWage& net, const Severance& severance)
 void AttachSeverance(NetWage& net, Claims& claims, int months, double netSeverance)
 {
     WageSheet& sheet = net.primary->sheet;
+    claims.severanceBase = 0; // nothing comes after it
     sheet.vkdExPocMes2 = months;
     const double protectedAmount = sheet.vkdExNezabavZakl * months;
     sheet.vkdExNezabav2 = std::min(protectedAmount, netSeverance);
@@ -299,6 +323,8 @@ void Exekuce(NetWage& net)
     const Severance severance = TaxSeverance(net, claims);
     const NetPay pay = SplitNetPay(net, severance);
     SetProtectedAmount(net, elsewhere);
+    claims.severanceMonths = severance.months;
+    claims.severanceBase = severance.months > 0 ? pay.severance - net.primary->sheet.vkdExNezabavZakl * severance.months : 0;
     AttachWage(net, claims, pay.wage);
     if (severance.months > 0 && !claims.rows.empty()) AttachSeverance(net, claims, severance.months, pay.severance);
     if (!claims.served) RozdelExekuce(net, claims, 0, 1); // current maintenance is owed all the same

@@ -231,6 +231,7 @@ struct RunData {
     Table<Withheld, &Withheld::mdz_kdaId> withheld; // by period
     Table<AverageBase, &AverageBase::vkp_kdaId> averageBases; // by period
     Table<PastLine, &PastLine::vpa_kdaId> pastLines; // by period
+    Table<PastLine, &PastLine::vpa_kdoId> taxedBenefits; // those of them that taxed benefits, by person: archived employments, too
     Table<PastHours, &PastHours::vkd_kdaId> pastHours;
     Table<PreviousSheet, &PreviousSheet::vkd_kdaId> previousSheets;
     Table<BenefitRow, &BenefitRow::vpn_kdaId> pastBenefits; // of this year's and the previous period

@@ -256,20 +256,37 @@ void ComputeBenefits(EmploymentState& e)
 }
 }
 
+namespace {
+// What a year's benefits have above its limits, in whole crowns as it is taxed.
+std::array<TaxedBenefits, 2> BenefitsAboveLimit(int year, double full, double half, const Parameters& limits)
+{
+    const auto above = [](double benefits, double limit) { return ZaokrouhliNa(0, std::max(benefits - limit, 0.0)); };
+    if (year < kYearOfBenefits || limits.benefitLimitHalf == 0) return {};
+    if (year == kYearOfBenefits) return {{{codes::kTaxedBenefitsHalf, above(full + half, limits.benefitLimitHalf)}, {}}};
+    return {{{codes::kTaxedBenefitsHalf, above(half, limits.benefitLimitHalf)},
+        {codes::kTaxedBenefitsFull, above(full, limits.benefitLimitFull)}}};
+}
+}
+
 std::array<TaxedBenefits, 2> BenefitsToTax(const PersonState& person)
 {
     const RunContext& run = person.run;
-    const Parameters& parameters = run.parameters;
-    const auto toTax = [&](int mdkodId, double benefits, double limit) {
+    const Person& row = person.row;
+    const auto taxedIn = [&](int year, int mdkodId) {
         double taxed = 0;
-        for (const EmploymentState& e : person.employments) taxed += e.PaidEarlierInYear(mdkodId);
-        return TaxedBenefits{mdkodId, ZaokrouhliNa(0, std::max(benefits - limit, 0.0) - taxed)};
+        for (const PastLine& line : person.data.taxedBenefits.Of(row.kdoId))
+            if (line.vpa_mdkodId == mdkodId && line.vpa_obdId / 100 == year && line.vpa_obdId < run.obdId) taxed += line.sumVpaPen;
+        return taxed;
     };
-    const double full = person.row.PenBenefity51, half = person.row.PenBenefity52;
-    if (run.year < kYearOfBenefits) return {};
-    if (run.year == kYearOfBenefits) return {toTax(codes::kTaxedBenefitsHalf, full + half, parameters.benefitLimitHalf)};
-    return {toTax(codes::kTaxedBenefitsHalf, half, parameters.benefitLimitHalf),
-        toTax(codes::kTaxedBenefitsFull, full, parameters.benefitLimitFull)};
+    const int last = run.year - 1;
+    const auto ofLastYear = BenefitsAboveLimit(last, row.PenBenefity51Min, row.PenBenefity52Min, run.lastYearsParameters);
+    auto toTax = BenefitsAboveLimit(run.year, row.PenBenefity51, row.PenBenefity52, run.parameters);
+    for (size_t i = 0; i < toTax.size(); ++i) {
+        // Entered after December was closed. What exceeds them was taxed for the year before.
+        const double late = std::max(ofLastYear[i].amount - taxedIn(last, ofLastYear[i].mdkodId), 0.0);
+        toTax[i].amount += late - taxedIn(run.year, toTax[i].mdkodId);
+    }
+    return toTax;
 }
 
 InsuredJob SocialJob(const EmploymentState& employment)

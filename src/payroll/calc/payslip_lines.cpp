@@ -380,7 +380,7 @@ bool SrazkyStaci(EmploymentState& employment, const LimitedDeduction& limited)
     if (limited.pocitano == 0 && limited.penRuc == 0 && limited.srazit == 0) return true;
     PersonState& person = employment.person;
     const WageCode& code = employment.run.Code(limited.mdkodId);
-    const double missing = std::max(ZaokrouhliNa(-2, limited.srazit - person.PayLeft()), 0.0);
+    const double missing = std::max(ZaokrouhliNa(-2, limited.srazit - (person.PayLeft() - limited.reserved)), 0.0);
     const bool enough = missing == 0;
     const double refused = limited.castecne ? std::min(missing, limited.srazit) : enough ? 0 : limited.srazit;
     if (!enough) {

@@ -106,6 +106,7 @@ struct LimitedDeduction {
     bool spocit = false;
     bool zadano = false;
     bool castecne = false; // takes what is left where the pay doesn't reach; others are made whole or not at all
+    double reserved = 0; // of the pay that is left, for what comes later and goes before
     const Deduction* srazka = nullptr;
 };
 // A deduction that is taken only as far as there is pay left; answers whether it was made whole.

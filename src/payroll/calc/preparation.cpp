@@ -362,6 +362,7 @@ bool PripravaVypoctu(Database& database, const RunRequest& request, RunObserver&
     if (!OpenPeriod(database, request, run, messages)) return false;
     if (!CheckParameters(run.parameters, messages)) return false;
     run.previousParameters = ReadParameters(database, run.previousObdId);
+    run.lastYearsParameters = ReadParameters(database, (run.year - 1) * 100 + 12);
     CheckRates(run, output.log);
     CheckYearlyValues(database, run, output.log);
     observer.Started(FillText("Výpočet mezd za období  %d / %d", {run.month, run.year}));

@@ -113,6 +113,8 @@ inline constexpr char kSentAdvance[] =
     "cucId=kds_cucId),ISNULL(vhpUcet2,''))),0)";
 
 Parameters ReadParameters(Database& database, int obdId); // derived values included
+// Deductions of the month before whose debt may go on in another row.
+inline constexpr char kEndedWithDebt[] = "kdsDluh>0 AND kdsDatKonec<@first AND kdsDatKonec>=DATEADD(month,-1,@first)";
 void DeriveParameters(Parameters& parameters, int obdId);
 // The open period with its parameters. False: there is none, or its calendars are missing.
 bool OpenPeriod(Database& database, const RunRequest& request, RunContext& run, QStringList& messages);

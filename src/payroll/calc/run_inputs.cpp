@@ -40,7 +40,8 @@ std::vector<Source> SourcesOf(const RunContext& run)
              {"kdaDatZroPpu", "kdaDatZroPpu<=@last"}}),
             employments},
         {ColumnsOf<Person>(), "kdOsoba WHERE kdoId IN (SELECT kda_kdoId FROM " + employments + ')'},
-        {ColumnsOf<Deduction>({{"kdsDatKonec", "kdsDatKonec<@last"}}), "kdSrazky WHERE " + valid("kdsDatZac", "kdsDatKonec")},
+        {ColumnsOf<Deduction>({{"kdsDatKonec", "kdsDatKonec<@last"}}),
+            "kdSrazky WHERE " + valid("kdsDatZac", "kdsDatKonec") + " OR " + kEndedWithDebt},
         {ColumnsOf<StandingRate>({{"kdmDatKonec", "kdmDatKonec<@last"}}), "kdMesSazby WHERE " + valid("kdmDatZac", "kdmDatKonec")},
         {ColumnsOf<DatedCode>({{"kdcDatumDo", "kdcDatumDo<@last"}}), "kdcKdZmeny WHERE " + valid("kdcDatumOd", "kdcDatumDo")},
         {ColumnsOf<Child>(), // others are family whom no wage depends on
@@ -48,7 +49,7 @@ std::vector<Source> SourcesOf(const RunContext& run)
                 + ')'},
         {ColumnsOf<InsurerChange>() + ",kdzpKodVzp_cisId", QStringLiteral("kdZmenyPoj WHERE kdzpDatOd<=@last")},
         {QStringLiteral("rdnb_kdoId,rdnb_mdkodId,rdnb_obdId,rdnbPen"),
-            QStringLiteral("rdnBenefity WHERE rdnb_obdId BETWEEN @january AND @obdId")},
+            QStringLiteral("rdnBenefity WHERE rdnb_obdId BETWEEN @january-100 AND @obdId")},
         {ColumnsOf<MonthlyInput>() + ",mdaHod,mdaDny,mdaPenRuc", QStringLiteral("mdaMesData")},
         {ColumnsOf<PieceWork>() + ",mdvTyp,mdvSazba,mdvVykon", QStringLiteral("mdVydelky")},
         {ColumnsOf<SickDocument>(), QStringLiteral("mdNemDav WHERE ISNULL(mdnNemocenOd,@last)<=@last")},

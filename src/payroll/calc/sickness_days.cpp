@@ -658,6 +658,8 @@ void CheckClosedMonth(EmploymentState& employment)
             report("uzavřený měsíc zaplatil %s až %s (%d dnů, %f hodin) jinak než jako nemoc: mzdu vraťte kódem 2310, náhradu opravte přes "
                    "\"Opravný doklad\" !!!",
                 from, to, late);
+            if (ZaokrouhliNa(-2, late.hours) > 0 && sheet->vkdHodOstPl > 0) // sickness interrupts a vacation
+                employment.Log({.zprava = QStringLiteral("byla-li v těch dnech dovolená, vraťte i ji zápornými dny !!!"), .znak = "N"});
         }
     }
 }

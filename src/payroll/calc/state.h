@@ -24,6 +24,7 @@ struct RunContext {
     CustomerRules customer;
     Parameters parameters;
     Parameters previousParameters; // of the month before, for sick days that are reported late
+    Parameters lastYearsParameters; // of last December, for benefits that are entered late
 
     // Minimum wages: 0 the basic hourly row, 1 the monthly row, then the others by weekly hours
     std::vector<MinimumWage> minimumWages;

@@ -13,6 +13,14 @@ auto AgreementOf(const Deduction& row)
     return std::tie(row.kds_subId, row.kds_cucId, row.kds_adrId, row.kdsEvidCis1, row.kdsEvidCis2, row.kdsDoklad);
 }
 
+// Maintenance goes on with a new decision; any other claim keeps its rank, so one delivered on another day is another claim.
+bool IsSameAgreement(const Deduction& row, const Deduction& other)
+{
+    const bool isOtherClaim = codes::kAllClaims.Has(row.kds_mdkodId) && !codes::kMaintenance.Has(row.kds_mdkodId)
+        && row.kdsDatDoruc.isValid() && other.kdsDatDoruc.isValid() && row.kdsDatDoruc != other.kdsDatDoruc;
+    return row.kds_mdkodId == codes::kCompanyCar || (!isOtherClaim && AgreementOf(other) == AgreementOf(row));
+}
+
 // The row that goes on with the agreement of one that ends in the month; nullptr when none does.
 Deduction* SuccessorOf(const PersonState& person, const Deduction& row)
 {
@@ -20,8 +28,7 @@ Deduction* SuccessorOf(const PersonState& person, const Deduction& row)
     Deduction* next = nullptr;
     for (Deduction& other : person.deductions) {
         const bool follows = other.kds_mdkodId == row.kds_mdkodId && !other.kdsNesrazet && other.kdsDatZac > row.kdsDatKonec;
-        const bool isSame = row.kds_mdkodId == codes::kCompanyCar || AgreementOf(other) == AgreementOf(row);
-        if (follows && isSame && (!next || other.kdsDatZac < next->kdsDatZac)) next = &other;
+        if (follows && IsSameAgreement(row, other) && (!next || other.kdsDatZac < next->kdsDatZac)) next = &other;
     }
     return next;
 }
@@ -31,7 +38,8 @@ void Replace(Deduction& row, Deduction& next)
 {
     row.kdsNesrazet = true;
     if (row.kds_mdkodId == codes::kCompanyCar) next.kdsSplatka = std::max(next.kdsSplatka, row.kdsSplatka); // the dearer one is taxed
-    next.kdsDluh = std::max(next.kdsDluh, std::exchange(row.kdsDluh, 0)); // a clerk may have typed it into the later row, too
+    const double debt = std::exchange(row.kdsDluh, 0);
+    if (next.kdsDluh != debt) next.kdsDluh += debt; // the same one was copied with the row
     if (HoldsLeastAmount(row)) return;
     next.kdsSplatkaM += std::exchange(row.kdsSplatkaM, 0);
     if (!codes::kForeignInsurance.Has(row.kds_mdkodId)) next.kdsPocet += row.kdsPocet;
@@ -41,25 +49,31 @@ void Replace(Deduction& row, Deduction& next)
 bool HoldsLeastAmount(const Deduction& row)
 {
     constexpr int reducedInstalment = 8; // kind of an insolvency row
-    return codes::kContributions.Has(row.kds_mdkodId)
-        || (row.kds_mdkodId == codes::kInsolvency && row.cisZVPrisp == reducedInstalment);
+    return codes::kContributions.Has(row.kds_mdkodId) || (row.kds_mdkodId == codes::kInsolvency && row.cisZVPrisp == reducedInstalment);
 }
 
 void SpojNavazujiciSrazky(PersonState& person)
 {
     const auto running = std::ranges::find_if(person.employments, [](const EmploymentState& one) { return !IsOver(one); });
+    const auto log = [&](const QString& text) {
+        if (running != person.employments.end()) running->Log({.zprava = text, .znak = "S", .priznak = kFault});
+    };
     std::vector<Deduction*> rows;
     for (Deduction& row : person.deductions) rows.push_back(&row);
     std::ranges::stable_sort(rows, {}, &Deduction::kdsDatKonec); // of three, the second takes over from the first
     for (Deduction* row : rows) {
         Deduction* next = SuccessorOf(person, *row);
-        if (!next) continue;
-        Replace(*row, *next);
-        if (running == person.employments.end()) continue;
-        running->Log({.zprava = FillText("pro období jsou uvedeny dva záznamy po sobě - kód %d, platí částka %f Kč, dluh %f Kč !!!",
-                          {person.run.Code(row->kds_mdkodId).mdkodKod, next->kdsSplatka, next->kdsDluh}),
-            .znak = "S",
-            .priznak = kFault});
+        const QString code = person.run.Code(row->kds_mdkodId).mdkodKod;
+        if (row->kdsDatKonec.isValid() && row->kdsDatKonec < person.run.firstDay) { // only its debt is still of interest
+            row->kdsNesrazet = true;
+            if (!next || next->kdsDluh != 0) continue; // a clerk has entered what is left
+            next->kdsDluh = row->kdsDluh;
+            log(FillText("dluh ukončeného záznamu přechází na navazující - kód %s, dluh %f Kč !!!", {code, next->kdsDluh}));
+        } else if (next) {
+            Replace(*row, *next);
+            log(FillText("pro období jsou uvedeny dva záznamy po sobě - kód %s, platí částka %f Kč, dluh %f Kč !!!",
+                {code, next->kdsSplatka, next->kdsDluh}));
+        }
     }
 }
 

@@ -295,6 +295,7 @@ inline constexpr int kTaxedSavingsForRisk = 8018;
 inline constexpr CodeList kHiddenAdditions = "802"; // not on the payslip
 inline constexpr int kTaxedBenefitsHalf = 8030;
 inline constexpr int kTaxedBenefitsFull = 8031;
+inline constexpr CodeList kTaxedBenefits = "803";
 inline constexpr CodeList kForeignInsurance = "805";
 inline constexpr int kForeignInsuranceByShare = 8050;
 inline constexpr CodeList kContributions = "810";

@@ -22,6 +22,9 @@ protected:
     bool CheckBeforePost(DataSet& employment) override;
     void RowSaved() override { } // nothing in it depends on others
     const TfwStyle* StyleOf(int record, const TfwGridColumn& column) const override;
+
+private:
+    bool isLeftToRequests_ = false;
 };
 
 class VacationMonths final : public EditedGrid {

@@ -8,6 +8,7 @@
 #include "core/db.h"
 #include "core/ds.h"
 #include "core/pump.h"
+#include "forms/forms_sys.h"
 #include "forms/input_dialogs.h"
 #include "forms/screen_controls.h"
 #include "payroll/registers/code_lists.h"
@@ -63,6 +64,11 @@ const struct {
 } kSpecialColumns[] = {{1, kBankColumns}, {kOccupationList, kOccupationColumns}, {3, kStatusColumns}, {4, kSchoolStaffColumns},
     {kFieldOfStudyList, kFieldOfStudyColumns}, {6, kDistrictColumns}, {7, kActivityColumns}, {8, kLegalFormColumns},
     {9, kFinancialControlColumns}, {10, kCountryColumns}, {11, kPostcodeColumns}};
+
+const struct {
+    int list;
+    const char* form;
+} kMoneyLists[] = {{1, "frmSubBankaUcty"}, {kShareOfBaseList, "frmParams"}}; // money follows them: kept by who may change these forms
 
 constexpr const char* kOffered[] = {"cisPouzit", "kzamPouzit", "czemPouzit"}; // new entries are
 constexpr const char* kShownOnly[] = {"Uroven", "DruhZmeny", "cisPristup"};
@@ -242,7 +248,12 @@ void TfrmCisel::FormClosing()
 
 // The list in hand
 
-bool TfrmCisel::IsUsersList() const { return Types().Active() && Types().Value("tcDruh").ToInt() == kUserKind; }
+bool TfrmCisel::IsUsersList() const
+{
+    if (!Types().Active() || Types().Value("tcDruh").ToInt() != kUserKind) return false;
+    const auto money = std::ranges::find(kMoneyLists, Number(), [](const auto& known) { return known.list; });
+    return money == std::end(kMoneyLists) || GetFormsSys().GetFormRegInfo(money->form).GetAccess().ToBool();
+}
 
 void TfrmCisel::ShowList()
 {

@@ -116,7 +116,9 @@ bool ChangeRows(TfwGridColumn& column, const Variant& value)
     return std::ranges::all_of(rows, [&](Bookmark row) {
         const int record = data.RecordOfBookmark(row);
         if (record < 0) return true;
-        return data.FocusRecord(record) && ChangeRow(*data.GetDataSet(), field, value, view.UseOf(column, record) != CellUse::Closed);
+        if (!data.FocusRecord(record)) return false;
+        const bool isEdited = view.UseOf(column, record) != CellUse::Closed && (!view.OnEditing || view.OnEditing(view, column));
+        return ChangeRow(*data.GetDataSet(), field, value, isEdited);
     });
 }
 

@@ -88,6 +88,7 @@ public:
         Fill(data.deductions, deductions);
         Fill(data.averageBases, averageBases);
         Fill(data.pastLines, pastLines);
+        Fill(data.taxedBenefits, pastLines);
         state = std::make_unique<PersonState>(run, data, output, person);
         return *state;
     }

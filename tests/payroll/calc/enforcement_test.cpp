@@ -151,7 +151,7 @@ TEST(Enforcement, SeveranceWithoutAWageIsNetOfItsReliefs)
 
 TEST(Enforcement, InsolvencyAndEnforcementTogetherAreADefect)
 {
-    Attached a(202505, 30000, {ClaimRow(7310, 90000), ClaimRow(7320, 9000, 1000)});
+    Attached a(202505, 30000, {ClaimRow(7310, 90000), ClaimRow(7330, 9000)});
     Exekuce(*a.wage);
     EXPECT_EQ(a.Deducted(7730), 0);
     EXPECT_FALSE(a.c.output.log.grossDefects);

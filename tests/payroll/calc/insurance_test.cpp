@@ -158,6 +158,7 @@ TEST(Insurance, BenefitsAboveTheExemptLimitAreTaxedOnce)
     test.person.PenBenefity52 = 25278.5;
     PastLine earlier;
     earlier.vpa_kdaId = 11;
+    earlier.vpa_kdoId = test.person.kdoId;
     earlier.vpa_obdId = 202504;
     earlier.vpa_mdkodId = 8030;
     earlier.sumVpaPen = 1500;
