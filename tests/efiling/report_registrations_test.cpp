@@ -79,6 +79,7 @@ TEST_F(ReportRegistrationsTest, APensionCountsOnTheReportedDay)
     EXPECT_EQ(report(13, "2020-01-01", "2026-05-10"), "||") << "it has ended";
     EXPECT_EQ(report(43, "2026-05-12", nullptr), "||") << "it hasn't begun";
     EXPECT_EQ(report(42, "2019-01-01", "2026-05-11"), "8|01.01.2019|3");
+    EXPECT_EQ(report(99, "2026-01-01", nullptr), "8|01.01.2019|3") << "the age for another one takes nothing away";
 }
 
 // The days and earnings of the last month decide somebody's support.

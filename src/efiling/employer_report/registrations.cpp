@@ -103,8 +103,7 @@ void AddHealth(const RecordsOfPeople& records, const QString& people)
     QueryRows rows("SELECT kdc_kdoId, kdc_tcId, cisNumKod, kdcDatumOd, kdcDatumDo FROM kdcKdZmeny INNER JOIN cisCisel ON cisId=kdc_cisId "
                    "WHERE kdc_tcId IN (200, 220) AND kdc_kdoId IN ("
         + people + ") ORDER BY kdc_kdoId, kdc_tcId, kdcDatumOd DESC, kdcId DESC");
-    std::set<std::pair<const NewFiling*, int>> told;
-    while (rows.Next()) {
+    while (rows.Next()) { // insert keeps the newest that says something
         const int list = rows.Int("kdc_tcId");
         const QDate from = rows["kdcDatumOd"].ToDate(), till = rows["kdcDatumDo"].ToDate();
         const auto code = std::ranges::find_if(
@@ -113,12 +112,12 @@ void AddHealth(const RecordsOfPeople& records, const QString& people)
         for (NewFiling* const record : records.at(rows.Int("kdc_kdoId"))) {
             const QDate day = ReportedDay(*record);
             const bool isValid = (!from.isValid() || from <= day) && (!till.isValid() || till >= day);
-            if (!isValid || !told.emplace(record, list).second) continue; // of each list the newest that is valid
+            if (!isValid) continue;
             if (list == kDisabilities && rows.Int("cisNumKod") == kCardHolder) (*record)["jmhr10090"] = true;
             if (!isKnown) continue;
             const bool tellsPension = (*record)["jmhr10008"].ToInt() != int(ReportedAction::Completion);
             if (code->pension && tellsPension) record->insert({{"jmhr10113", code->pension}, {"jmhr10114", rows["kdcDatumOd"]}});
-            if (code->restriction) // insert: a pension's comes first
+            if (code->restriction) // a pension's comes first
                 record->insert({{"jmhr10085", code->restriction}, {"jmhr10086", rows["kdcDatumOd"]}, {"jmhr10087", rows["kdcDatumDo"]}});
         }
     }
