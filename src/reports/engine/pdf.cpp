@@ -224,9 +224,10 @@ void AddOutline(QPDF& document, const std::vector<OutlineNode>& outline, const s
     document.getRoot().replaceKey("/Outlines", root);
 }
 
-void AddPages(QPDF& document, const ReportPages& pages)
+void AddPages(QPDF& document, ReportPages pages)
 {
     PaintedPages painted = PaintPages(pages);
+    pages.pages = {}; // the file is as large again
     QPDFObjectHandle fonts = document.makeIndirectObject(QPDFObjectHandle::newDictionary());
     for (size_t i = 0; i < PdfFont::kCount; ++i)
         if (painted.letters[i].any()) fonts.replaceKey("/F" + std::to_string(i), PdfFont::Of(i).Embed(document, painted.letters[i]));
@@ -274,12 +275,12 @@ private:
 
 }
 
-void WritePdf(const ReportPages& pages, const QString& title, const QString& password, const TakesBytes& file)
+void WritePdf(ReportPages pages, const QString& title, const QString& password, const TakesBytes& file)
 {
     try {
         QPDF document;
         document.emptyPDF();
-        AddPages(document, pages);
+        AddPages(document, std::move(pages));
         QPDFObjectHandle about = document.makeIndirectObject(QPDFObjectHandle::newDictionary());
         about.replaceKey("/Title", QPDFObjectHandle::newUnicodeString(title.toStdString()));
         document.getTrailer().replaceKey("/Info", about);
