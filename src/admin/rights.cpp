@@ -1,6 +1,7 @@
 #include "admin/rights.h"
 #include "base/sql_literals.h"
 #include "core/db.h"
+#include "core/query_rows.h"
 #include <array>
 
 namespace {
@@ -158,6 +159,10 @@ bool DeleteUserOrGroup(const QString& holder, bool physically)
         return GetDB().RunInTransaction([&] {
             if (!CheckHolderDeletion(holder)) return false;
             const auto run = [&](const char* statement) { GetDB().Run(QString::fromLatin1(statement), {{"id", holder}}); };
+            QueryRows member(
+                "SELECT u2gUser_usgID FROM _Users2Groups WHERE u2g_usgID=@id AND u2gUser_usgID<>@id AND u2gValid<>0", {{"id", holder}});
+            run("UPDATE _Users2Groups SET u2gValid=0 WHERE u2g_usgID=@id");
+            while (member.Next()) TakeReportsAlong(holder, member.Text("u2gUser_usgID"));
             if (physically)
                 for (const char* const statement : kDeletions) run(statement);
             else
