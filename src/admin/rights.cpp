@@ -51,6 +51,20 @@ constexpr std::array kInvalidations = {
     "UPDATE _UsersGroups SET usgValid=0,usgLastUpdated=GETDATE() WHERE usgID=@id",
 };
 
+// Reports were assigned to somebody who had a right to them by this group: unless another one gives it, too, they go with it.
+void TakeReportsAlong(const QString& group, const QString& user)
+{
+    const auto reports = [](const QString& rights) {
+        return "(SELECT repReportName FROM Reports INNER JOIN _RightObjects O ON rigObjectID=repID AND rig_obtID=10 AND rigValid<>0 INNER "
+               "JOIN ("
+            + rights + ") G ON G.rigID=O.rigID)";
+    };
+    GetDB().Run("DELETE FROM sesRepPrava WHERE srp_usgId=@user AND srp_repId IN "
+            + reports("SELECT ugr_rigID AS rigID FROM _UsrGrpRights WHERE ugr_usgID=@group AND ugrValid<>0") + " AND srp_repId NOT IN "
+            + reports(EffectiveRightsSQL(user)),
+        {{"group", group}, {"user", user}});
+}
+
 }
 
 bool MayEditUser(const QString& user) { return IsAmong("VisibleUsers", user); }
@@ -63,6 +77,7 @@ void SetMembership(const QString& group, const QString& user, bool member, Revok
     const QString row = QStringLiteral(" WHERE u2g_usgID=@group AND u2gUser_usgID=@user");
     GetDB().RunInTransaction([&] {
         Need(IsAmong("ChangeableGroups", group) && IsAmong("VisibleUsers", user));
+        const bool leaves = !member && GetDB().Exists("_Users2Groups" + row + " AND u2gValid<>0", keys);
         if (member)
             GetDB().Run("UPDATE _Users2Groups SET u2gValid=1,u2gLastUpdated=GETDATE()" + row
                     + " IF @@ROWCOUNT=0 INSERT INTO _Users2Groups (u2g_usgID,u2gUser_usgID,u2gLastUpdated) VALUES (@group,@user,GETDATE())",
@@ -71,6 +86,7 @@ void SetMembership(const QString& group, const QString& user, bool member, Revok
             GetDB().Run("DELETE FROM _Users2Groups" + row, keys);
         else
             GetDB().Run("UPDATE _Users2Groups SET u2gValid=0,u2gLastUpdated=GETDATE()" + row, keys);
+        if (leaves) TakeReportsAlong(group, user);
         return true;
     });
 }
