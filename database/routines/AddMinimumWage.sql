@@ -12,8 +12,10 @@ BEGIN
   BEGIN
     INSERT INTO parMinMzda (minKodVety, minTydenPrDoba, minDatumOd, minDatumDo, minMzda1)
       SELECT minKodVety, minTydenPrDoba, @since, minDatumDo, minMzda1 FROM parMinMzda
-      WHERE minDatumOd = @last AND ABS(minMzda1 - dbo.MinimumWageOf(minTydenPrDoba, @lastMonth, @lastHour)) < 0.005
-    UPDATE parMinMzda SET minDatumDo = DATEADD(day, -1, @since) WHERE minDatumOd = @last
+      WHERE ISNULL(minDatumOd, '2000-01-01') < @since AND ISNULL(minDatumDo, '2100-01-01') >= @since
+        AND ABS(minMzda1 - dbo.MinimumWageOf(minTydenPrDoba, @lastMonth, @lastHour)) < 0.005
+    UPDATE parMinMzda SET minDatumDo = DATEADD(day, -1, @since) -- also what the firm entered during the year
+      WHERE ISNULL(minDatumOd, '2000-01-01') < @since AND ISNULL(minDatumDo, '2100-01-01') >= @since
   END
   UPDATE parMinMzda SET minMzda1 = dbo.MinimumWageOf(minTydenPrDoba, @month, @hour)
     WHERE minDatumOd = @since AND ABS(minMzda1 - dbo.MinimumWageOf(minTydenPrDoba, @lastMonth, @lastHour)) < 0.005

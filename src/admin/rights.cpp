@@ -1,6 +1,7 @@
 #include "admin/rights.h"
 #include "base/sql_literals.h"
 #include "core/db.h"
+#include "core/query_rows.h"
 #include <array>
 
 namespace {
@@ -51,6 +52,20 @@ constexpr std::array kInvalidations = {
     "UPDATE _UsersGroups SET usgValid=0,usgLastUpdated=GETDATE() WHERE usgID=@id",
 };
 
+// Reports were assigned to somebody who had a right to them by this group: unless another one gives it, too, they go with it.
+void TakeReportsAlong(const QString& group, const QString& user)
+{
+    const auto reports = [](const QString& rights) {
+        return "(SELECT repReportName FROM Reports INNER JOIN _RightObjects O ON rigObjectID=repID AND rig_obtID=10 AND rigValid<>0 INNER "
+               "JOIN ("
+            + rights + ") G ON G.rigID=O.rigID)";
+    };
+    GetDB().Run("DELETE FROM sesRepPrava WHERE srp_usgId=@user AND srp_repId IN "
+            + reports("SELECT ugr_rigID AS rigID FROM _UsrGrpRights WHERE ugr_usgID=@group AND ugrValid<>0") + " AND srp_repId NOT IN "
+            + reports(EffectiveRightsSQL(user)),
+        {{"group", group}, {"user", user}});
+}
+
 }
 
 bool MayEditUser(const QString& user) { return IsAmong("VisibleUsers", user); }
@@ -63,6 +78,7 @@ void SetMembership(const QString& group, const QString& user, bool member, Revok
     const QString row = QStringLiteral(" WHERE u2g_usgID=@group AND u2gUser_usgID=@user");
     GetDB().RunInTransaction([&] {
         Need(IsAmong("ChangeableGroups", group) && IsAmong("VisibleUsers", user));
+        const bool leaves = !member && GetDB().Exists("_Users2Groups" + row + " AND u2gValid<>0", keys);
         if (member)
             GetDB().Run("UPDATE _Users2Groups SET u2gValid=1,u2gLastUpdated=GETDATE()" + row
                     + " IF @@ROWCOUNT=0 INSERT INTO _Users2Groups (u2g_usgID,u2gUser_usgID,u2gLastUpdated) VALUES (@group,@user,GETDATE())",
@@ -71,6 +87,7 @@ void SetMembership(const QString& group, const QString& user, bool member, Revok
             GetDB().Run("DELETE FROM _Users2Groups" + row, keys);
         else
             GetDB().Run("UPDATE _Users2Groups SET u2gValid=0,u2gLastUpdated=GETDATE()" + row, keys);
+        if (leaves) TakeReportsAlong(group, user);
         return true;
     });
 }
@@ -142,6 +159,10 @@ bool DeleteUserOrGroup(const QString& holder, bool physically)
         return GetDB().RunInTransaction([&] {
             if (!CheckHolderDeletion(holder)) return false;
             const auto run = [&](const char* statement) { GetDB().Run(QString::fromLatin1(statement), {{"id", holder}}); };
+            QueryRows member(
+                "SELECT u2gUser_usgID FROM _Users2Groups WHERE u2g_usgID=@id AND u2gUser_usgID<>@id AND u2gValid<>0", {{"id", holder}});
+            run("UPDATE _Users2Groups SET u2gValid=0 WHERE u2g_usgID=@id");
+            while (member.Next()) TakeReportsAlong(holder, member.Text("u2gUser_usgID"));
             if (physically)
                 for (const char* const statement : kDeletions) run(statement);
             else

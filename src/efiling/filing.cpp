@@ -123,6 +123,7 @@ QString FormatFilingValue(const Variant& value, const QString& form)
     }
     const QString text = value.ToText().trimmed();
     if (form == QLatin1StringView("PSC")) return QString(text).remove(' ');
+    if (form == QLatin1StringView("RC")) return QString(text).remove('/');
     if (form == QLatin1StringView("RRRR")) return text.left(4);
     if (form == QLatin1StringView("mm")) return text.right(2);
     if (form == QLatin1StringView("MM")) return QString::number(value.ToInt() % 100);

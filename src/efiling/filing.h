@@ -76,8 +76,8 @@ private:
 };
 
 // As offices read it: dates as 2026-05-31, decimals with a point, yes and no as A and N (in the form "N" as 1 and 0, "N0" as 1 and nothing,
-// "B" as True and False). "PSC" is a postcode without its blank. Of a period 202605 "RRRR" is the year, "MM" the month, "mm" the month with
-// two digits.
+// "B" as True and False). "PSC" is a postcode without its blank, "RC" a birth number without its slash. Of a period 202605 "RRRR" is the
+// year, "MM" the month, "mm" the month with two digits.
 QString FormatFilingValue(const Variant& value, const QString& form = {});
 bool HoldsSomething(const Variant& value); // neither blank nor 0 nor false
 

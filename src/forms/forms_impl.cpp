@@ -39,6 +39,26 @@ template <typename Container> TfwFormContainer* MakeContainer(const ContainerInf
 
 IfwFormsSys& GetFormsSys() { return dynamic_cast<IfwFormsSys&>(*GetForms()); }
 
+void FocusFollower::FocusMoved(QWidget* focus)
+{
+    TfwMDIForm* const form = FindMDIForm(focus);
+    if (!form || !form->isVisible()) return; // a window that goes behind another gives the focus to some control of its own
+    const auto frameOf = [](QWidget* widget) {
+        while (widget && !qobject_cast<QMdiSubWindow*>(widget)) widget = widget->parentWidget();
+        return widget;
+    };
+    if (comesBackTo_ && frameOf(comesBackTo_) == frameOf(focus)) {
+        if (isInFront_) comesBackTo_ = focus; // somebody chose it
+        return;
+    }
+    isInFront_ = false;
+    comesBackTo_ = givesBack_ ? nullptr : form->WhereUserWas();
+    if (comesBackTo_)
+        Watch();
+    else
+        Follow(*focus);
+}
+
 void FocusFollower::Follow(QWidget& control)
 {
     entered_ = &control;
@@ -53,11 +73,23 @@ void FocusFollower::Watch()
 {
     qApp->installEventFilter(this);
     Later(this, [this] {
+        GiveBack();
         Guarded([this] { Enter(); });
-        if (entered_) return; // the focus went back, which is followed too
+        if (entered_ || comesBackTo_) return; // the focus went back, which is followed too
         refused_ = false;
         qApp->removeEventFilter(this);
     });
+}
+
+void FocusFollower::GiveBack()
+{
+    const QPointer<QWidget> last = std::exchange(comesBackTo_, nullptr);
+    if (!last || !last->isVisible()) return;
+    const QScopedValueRollback guard(givesBack_, true); // the control may hand the focus on to a part of it
+    if (last->hasFocus())
+        Follow(*last);
+    else
+        last->setFocus();
 }
 
 void FocusFollower::Enter()
@@ -74,7 +106,13 @@ bool FocusFollower::eventFilter(QObject* receiver, QEvent* event)
 {
     const QEvent::Type type = event->type();
     const bool isInput = type == QEvent::MouseButtonPress || type == QEvent::ShortcutOverride || type == QEvent::KeyPress;
-    if (!isInput || !receiver->isWidgetType() || (!entered_ && !refused_)) return false;
+    if (!isInput || !receiver->isWidgetType()) return false;
+    if (comesBackTo_) {
+        GiveBack();
+        QWidget* const focus = QApplication::focusWidget();
+        if (type != QEvent::MouseButtonPress && focus && focus != receiver) return QCoreApplication::sendEvent(focus, event), true;
+    }
+    if (!entered_ && !refused_) return false;
     const QPointer<QObject> target = receiver;
     Guarded([this] { Enter(); });
     if (target && !refused_) return false;
@@ -95,35 +133,15 @@ TfwFormsImpl::TfwFormsImpl(IfwMainForm& mainForm)
     };
     HookGridMenus();
     new ControlHelpKey(&watcher_);
-    QObject::connect(qApp, &QApplication::focusChanged, &watcher_, [this](QWidget*, QWidget* now) { Guarded([&] { FocusMoved(now); }); });
+    QObject::connect(
+        qApp, &QApplication::focusChanged, &watcher_, [this](QWidget*, QWidget* now) { Guarded([&] { follower_.FocusMoved(now); }); });
     QObject::connect(&mainForm.GetWorkArea(), &QMdiArea::subWindowActivated, &watcher_,
         [this](QMdiSubWindow* frame) { Guarded([&] { WindowActivated(frame); }); });
 }
 
-// Another change of the focus inside this one would let the work area answer with a third, without end: the user's control gets it
-// afterwards.
-void TfwFormsImpl::FocusMoved(QWidget* focus)
-{
-    TfwMDIForm* const form = FindMDIForm(focus);
-    if (!form || !form->isVisible()) return; // a window that goes behind another gives the focus to some control of its own
-    const auto frameOf = [](QWidget* widget) {
-        while (widget && !qobject_cast<QMdiSubWindow*>(widget)) widget = widget->parentWidget();
-        return widget;
-    };
-    if (comesBackTo_ && frameOf(comesBackTo_) == frameOf(focus)) return;
-    QWidget* const last = comesBack_ ? nullptr : form->WhereUserWas();
-    if (!last || last == focus) return follower_.Follow(*focus);
-    comesBackTo_ = last;
-    Later(last, [this, last] {
-        if (comesBackTo_ != last) return;
-        comesBackTo_ = nullptr;
-        const QScopedValueRollback guard(comesBack_, true); // the control may hand the focus on to a part of it
-        if (last->isVisible()) last->setFocus();
-    });
-}
-
 void TfwFormsImpl::WindowActivated(QMdiSubWindow* frame)
 {
+    follower_.WindowActivated();
     auto* const window = frame ? dynamic_cast<TfwAdvancedForm*>(frame->widget()) : nullptr;
     if (!window || window->IsClosing()) return;
     TfwFormContainer::TrackActive(*window);

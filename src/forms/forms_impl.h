@@ -10,16 +10,24 @@ class QMdiSubWindow;
 
 // The screen that follows the focus. While the program tells of a new focus nobody may be asked anything: others who hear of it hold
 // controls that would be gone after the answer. So unsaved input is settled before the next key or click arrives, the click that brought
-// the focus included, which is dropped where the user stays.
+// the focus included, which is dropped where the user stays. The work area gives the focus to some control of a window that comes forward,
+// more than once until it tells of the activation: the user's own gets it back in the same way, before the next key. Inside the change it
+// would let the work area answer without end.
 class FocusFollower final : public QObject {
 public:
-    void Follow(QWidget& control);
+    void FocusMoved(QWidget* focus);
+    void WindowActivated() { isInFront_ = true; }
 
 private:
+    void Follow(QWidget& control);
     void Watch();
+    void GiveBack();
     void Enter();
     bool eventFilter(QObject* receiver, QEvent* event) override;
+    QPointer<QWidget> comesBackTo_; // waits for GiveBack
     QPointer<QWidget> entered_; // waits for Enter
+    bool isInFront_ = false; // the window of comesBackTo_
+    bool givesBack_ = false;
     bool refused_ = false;
 };
 
@@ -105,7 +113,6 @@ public:
     void OpenContainer(const QString& name, bool newWindow) override;
 
 private:
-    void FocusMoved(QWidget* focus);
     void WindowActivated(QMdiSubWindow* frame);
     void OpenMetadataEditor(const QString& formName);
     bool ComeForward(const QString& name, const TfwParams& params); // true: a window of the name is open
@@ -130,9 +137,6 @@ private:
     std::vector<IfwActionSys*> queuedActions_;
     QObject watcher_; // of focus and windows
     FocusFollower follower_;
-    // The work area gives the focus to some control of a window that comes forward, more than once until it tells of the activation.
-    QPointer<QWidget> comesBackTo_; // soon
-    bool comesBack_ = false; // just now
 };
 
 // For ProgramParts::screens.

@@ -4,6 +4,7 @@
 #include "core/db.h"
 #include "core/ds.h"
 #include "core/pump.h"
+#include "forms/input_dialogs.h"
 #include "forms/mdi_form.h"
 #include "shell/guard.h"
 #include "shell/image_list.h"
@@ -109,6 +110,45 @@ void AddTextEntry(QMenu& menu, const QString& label, bool enabled, std::function
     });
 }
 
+void FilterInsteadOfSearch(TfwGridColumn& column, const QString& text)
+{
+    TfwGridDataController& data = column.View().DataController;
+    QString mask = text + '*';
+    const bool filters = InputTextDlg(QStringLiteral("Dotaz"),
+        QStringLiteral("Záznam nebyl nalezen mezi prvními %1 záznamy.\r\nBude aplikován kontextový filtr místo vyhledávání.\r\n"
+                       "Zvolte Ano - pro aplikaci filtru\r\nZvolte Zrušit - pro ukončení vyhledávání.")
+            .arg(data.GetDataSet()->RecordCount()),
+        mask, kConfirmsWithEnter | kRequired);
+    data.CancelSearch();
+    if (filters) AddFilter(column, FilterKind::Match, mask);
+}
+
+// False: the search is over.
+bool LoadMoreToSearch(TfwGridView& view, const QString& field, const QString& text)
+{
+    IfwDEO* const data = GetDEOIntf(view.DataController.GetDataSet(), true);
+    if (!data || !data->Active() || data->AllRowsLoaded()) return false;
+    if (!data->AskPointReached()) {
+        const int before = data->RecordCount();
+        data->FetchMore(false);
+        return data->RecordCount() > before;
+    }
+    if (TfwGridColumn* const column = view.GetColumnByFieldName(field); column && column->GetField())
+        Later(&view, [column = QPointer(column), text] {
+            if (column) Guarded([&] { FilterInsteadOfSearch(*column, text); });
+        });
+    return false;
+}
+
+}
+
+void SearchInDatabase(TfwGridView& view)
+{
+    view.DataController.LoadMoreToSearch = [&view](const GridDataColumn& column, const QString& text) {
+        bool loaded = false;
+        Guarded([&] { loaded = LoadMoreToSearch(view, column.FieldName(), text); });
+        return loaded;
+    };
 }
 
 TfwMemDSFilter::TfwMemDSFilter(FilterKind kind, TfwGridColumn& column, const QString& typed)

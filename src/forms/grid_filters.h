@@ -11,6 +11,9 @@ void AddColumnFilters(TfwGridView& view, QMenu& menu, TfwGridColumn* column); //
 void CancelColumnFilters(TfwGridView& view);
 void CancelColumnFilter(TfwGridView& view, int index);
 
+// For lists that come in parts: a search in vain among the first rows becomes a filter when the user agrees, since the database is quicker.
+void SearchInDatabase(TfwGridView& view);
+
 // A condition on a column of a table that lives in memory.
 class TfwMemDSFilter {
 public:

@@ -3,6 +3,7 @@
 #include "core/db.h"
 #include "core/fw_data_set.h"
 #include "forms/form_container.h"
+#include "forms/grid_filters.h"
 #include "shell/guard.h"
 #include <QVBoxLayout>
 
@@ -60,6 +61,7 @@ bool TfrmSingleGrid::InitForm(const TfwParams& params)
     source_.SetDataSet(&Rows());
     View().DataController.SetDataSource(&source_);
     View().DataController.GridMode = Rows().GetBaseSQL().contains("/*INCLOAD*/"); // the database sorts what it brings in blocks
+    if (View().DataController.GridMode) SearchInDatabase(View());
     View().DataController.KeyFieldNames = dataSet_->GetKeyField();
     View().DataController.CreateAllItems([this](TfwGridColumn& column) { SetUpLookup(column); });
     RegisterGrids({grid_});

@@ -3,7 +3,7 @@
 #include "core/pump.h"
 #include "forms/form_container.h"
 #include "forms/form_storage.h"
-#include "forms/input_dialogs.h"
+#include "forms/grid_filters.h"
 #include "forms/toolbar_proxy.h"
 #include "forms/viewer_tree.h"
 #include "shell/guard.h"
@@ -117,12 +117,7 @@ QWidget* TfwViewer::BuildGrid()
             grid->Site()->verticalScrollBar(), &QScrollBar::valueChanged, this, [this, bar = grid->Site()->verticalScrollBar()](int value) {
                 if (value >= bar->maximum() - bar->pageStep()) FetchNextRows();
             });
-    if (root_->LoadsInBlocks())
-        root_->View()->DataController.LoadMoreToSearch = [this](const GridDataColumn& column, const QString& text) {
-            bool loaded = false;
-            Guarded([&] { loaded = LoadMoreToSearch(column, text); });
-            return loaded;
-        };
+    if (root_->LoadsInBlocks()) SearchInDatabase(*root_->View());
     return grid;
 }
 
@@ -300,36 +295,6 @@ void TfwViewer::FetchNextRows()
         fetchQueued_ = false;
         Guarded([this] { root_->FetchMore(false); });
     });
-}
-
-// A search in vain among the first rows of a long list becomes a filter when the user agrees: the database is quicker.
-bool TfwViewer::LoadMoreToSearch(const GridDataColumn& column, const QString& text)
-{
-    IfwDEO& data = root_->Data();
-    if (!data.Active() || data.AllRowsLoaded()) return false;
-    if (!data.AskPointReached()) {
-        const int before = data.RecordCount();
-        data.FetchMore(false);
-        return data.RecordCount() > before;
-    }
-    if (column.GetField()) Later(this, [this, field = column.FieldName(), text] { Guarded([&] { FilterInsteadOfSearch(field, text); }); });
-    return false;
-}
-
-void TfwViewer::FilterInsteadOfSearch(const QString& field, const QString& text)
-{
-    TfwGridView& view = *root_->View();
-    IfwDEO& data = root_->Data();
-    QString mask = text + '*';
-    const bool filters = InputTextDlg(QStringLiteral("Dotaz"),
-        QStringLiteral("Záznam nebyl nalezen mezi prvními %1 záznamy.\r\nBude aplikován kontextový filtr místo vyhledávání.\r\n"
-                       "Zvolte Ano - pro aplikaci filtru\r\nZvolte Zrušit - pro ukončení vyhledávání.")
-            .arg(data.RecordCount()),
-        mask, kConfirmsWithEnter | kRequired);
-    view.DataController.CancelSearch();
-    const TfwGridColumn* const column = view.GetColumnByFieldName(field);
-    const QString caption = column ? column->DisplayCaption() : field;
-    if (filters && data.GetSQLIntf().AddFilterItem(FilterKind::Match, data.FieldByName(field), caption, mask)) ReloadFromTop();
 }
 
 // Trees and events over time stay where they are.

@@ -117,8 +117,6 @@ private:
     void FocusOrderColumn();
     void FocusMainControl();
     void FetchNextRows();
-    bool LoadMoreToSearch(const GridDataColumn& column, const QString& text);
-    void FilterInsteadOfSearch(const QString& field, const QString& text);
 
     void RowChanged();
     bool HasCurrentRow() const;

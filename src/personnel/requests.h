@@ -41,8 +41,9 @@ QString RealizeRequest(int request, const SeenRequest& seen, const Variant& vaca
 QString CancelRequest(int request, bool givesBack); // a realized one; of an ended employment: its former end holds again
 void DeleteRequest(int request); // with its rates and what it remembers of the employment; none that was signed
 
-// "Pracovní pozice Účetní platí jen do ..": a place that was closed since it was chosen, or will be before the work begins. Null: none.
-Variant FindClosedPlace(int request);
+// "Pracovní pozice Účetní platí jen do ..": what somebody should confirm before it is realized, since it may have become true after the
+// request was approved: a place was closed, the person was taken on already, or the employment was ended. Null: nothing.
+Variant FindDoubt(int request);
 
 // The agreed duration and end of a change, written before the whole of it is realized.
 void ExtendEmployment(int request);

@@ -3,11 +3,10 @@
 #include "payroll/screens/package.h"
 #include "programs/packages.h"
 #include "shell/start.h"
-#include <QApplication>
 
 int main(int argc, char** argv)
 {
-    QApplication app(argc, argv);
+    GuardedApplication app(argc, argv);
     RegisterPayrollPackage(PayrollParts());
     RegisterOtherPackages();
     return RunProgram(app, {.screens = CreateFormRegistry, .reportManager = CreateReportManager});

@@ -28,6 +28,13 @@ std::unique_ptr<TfrmKorvatMain> StartApplication(const QStringList& commandLine,
     return window;
 }
 
+bool GuardedApplication::notify(QObject* receiver, QEvent* event)
+{
+    bool handled = true;
+    Guarded([&] { handled = QApplication::notify(receiver, event); });
+    return handled;
+}
+
 int RunProgram(QApplication& app, const ProgramParts& parts)
 {
     SetUpLook(app);

@@ -278,7 +278,7 @@ TEST_F(MonthlyReportTest, EachCheckFindsItsFault)
     struct Child {
         const char *number, *born, *found;
     };
-    for (const Child& c : {Child{"'1158144020'", "NULL", ""}, Child{"'115814/4020'", "NULL", "STRUKTURA"}, Child{"'115814402'", "NULL", ""},
+    for (const Child& c : {Child{"'1158144020'", "NULL", ""}, Child{"'115814/4020'", "NULL", ""}, Child{"'115814402'", "NULL", ""},
              Child{"'1158144021'", "NULL", "81"}, Child{"'11581440'", "NULL", "81 STRUKTURA"}, Child{"NULL", "'2011-08-14'", ""},
              Child{"NULL", "NULL", "114"}}) {
         GetDB().Run(QStringLiteral("UPDATE jmhVyzivOsoby SET jmhvoRC=%1, jmhvoDatNar=%2 WHERE jmhvo_kdoId=1002").arg(c.number, c.born));

@@ -177,6 +177,11 @@ TEST_F(HeldBackMoneyTest, EachCaseGetsItsOwnMoney)
     recalculate();
     EXPECT_EQ(waiting(), QStringList({"|5001020|-3995", "*|888|4045"}));
     EXPECT_EQ(Lost(), QStringList());
+
+    Hold("kdsEvidCis1='888'"); // in time: only the other one's money has left
+    recalculate();
+    EXPECT_EQ(waiting(), QStringList("|5001020|-3995"));
+    EXPECT_EQ(Deposits("kds_kdoId=1020"), QStringList("1020|7350|4045"));
 }
 
 // An advance that nobody got isn't deducted.

@@ -33,9 +33,9 @@ TEST_F(YearlyChanges, AWageCodeIsAccountedAsTheFirmAccountsAnother)
 
 TEST_F(YearlyChanges, AnAmountHoldsFromItsDayOn)
 {
-    // The firm has a rate of its own for 35 hours, and a computed one for 36.
+    // The firm has a rate of its own for 35 hours, and a computed one for 36, both since March.
     database->Execute("INSERT INTO parMinMzda (minKodVety,minTydenPrDoba,minDatumOd,minDatumDo,minMzda1) VALUES "
-                      "('U',35,'2026-01-01','2026-12-31',200),('U',36,'2026-01-01','2026-12-31',149.4)");
+                      "('U',35,'2026-03-01','2026-12-31',200),('U',36,'2026-03-01','2026-12-31',149.4)");
     const auto held = [&](const char* day) {
         return Rows(
             QStringLiteral("SELECT minTydenPrDoba,minMzda1 FROM parMinMzda WHERE '%1' BETWEEN minDatumOd AND ISNULL(minDatumDo,"

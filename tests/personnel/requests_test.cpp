@@ -286,17 +286,27 @@ TEST_F(PersonnelTest, AnUnknownKindDoesNothing)
     EXPECT_EQ(Rows("SELECT * FROM kdaPracPom"), before);
 }
 
-TEST_F(PersonnelTest, APlaceThatWasClosedIsNamed)
+TEST_F(PersonnelTest, WhatCameTrueSinceTheApprovalIsNamed)
 {
     const int request = Make("etchType,etch_kdoId,etchDate,etchHs_hsId,etch_pwpId",
         "3361,1902,'2099-05-18',(SELECT hsId FROM cisStred WHERE hsCislo='100'),'33110000000000000000000000000011'");
-    EXPECT_EQ(FindClosedPlace(request), Variant());
+    EXPECT_EQ(FindDoubt(request), Variant());
     GetDB().Run("UPDATE pWorkPlace SET pwpTo='2099-05-18'");
-    EXPECT_EQ(FindClosedPlace(request), Variant()) << "its last day";
+    EXPECT_EQ(FindDoubt(request), Variant()) << "its last day";
     GetDB().Run("UPDATE pWorkPlace SET pwpTo='2099-05-17'");
-    EXPECT_EQ(FindClosedPlace(request), "Pracovní pozice Účetní platí jen do 17.05.2099");
+    EXPECT_EQ(FindDoubt(request), "Pracovní pozice Účetní platí jen do 17.05.2099");
     GetDB().Run("UPDATE pWorkPlace SET pwpTo=NULL UPDATE cisStred SET hsDatumDo='2026-04-30' UPDATE pEmtChanges SET etchDate='2026-04-01'");
-    EXPECT_TRUE(FindClosedPlace(request).ToText().startsWith("Útvar ")) << "meanwhile";
+    EXPECT_TRUE(FindDoubt(request).ToText().startsWith("Útvar ")) << "meanwhile";
+
+    // Hired twice, he would be paid twice; a change for good would keep somebody who was dismissed.
+    GetDB().Run("UPDATE cisStred SET hsDatumDo=NULL");
+    RealizeRequest(request, kSigned);
+    EXPECT_EQ(FindDoubt(Make("etchType,etch_kdoId,etchDate,etchHs_hsId", "3361,1902,'2026-04-01',2")),
+        "Od téhož dne už osoba má pracovní poměr 1902");
+    const int change = Make("etchType,etch_kdoId,etch_kdaId,etchDate,etchPPVDoba_cisId", "3362,1010,1010,'2026-05-01',15001");
+    EXPECT_EQ(FindDoubt(change), Variant());
+    RealizeRequest(Make("etchType,etch_kdoId,etch_kdaId,etchDate,etchRPVDuvod_cisId", "3363,1010,1010,'2026-05-31',18001"), kSigned);
+    EXPECT_EQ(FindDoubt(change), "Pracovní poměr už byl ukončen ke dni 31.05.2026");
 }
 
 TEST_F(PersonnelTest, AFixedTermWithoutAnEndIsAskedAbout)

@@ -89,6 +89,8 @@ TEST_F(PersonnelTest, WhatARecordChangedInOthersIsTakenBackWithIt)
                 GetDB().Run("UPDATE kdMesSazby SET kdmZmeKdo='admin' WHERE kdm_kdaId=1010");
             },
             [&] { DeleteRates({rate.ToText()}); }, kEverythingOfEmployment},
+        {"a rate ends one that had an end", [&] { rate = EnterRates(4010, QDate(2026, 6, 1), {"1010"}).first; },
+            [&] { DeleteRates({rate.ToText()}); }, kEverythingOfEmployment},
         {"a notice of another insurer",
             [&] {
                 changes->Open();

@@ -211,6 +211,14 @@ TEST_F(AccessTest, AnOrdinaryAccountSeesNobodysPayNorWhereMoneyGoes)
         EXPECT_EQ(entries.Append(), isKept) << list;
         entries.Cancel();
     }
+    for (const auto& [type, isKept] : {std::pair(10, true), {20, false}, {120, false}}) { // insurers, unions, who gets deductions
+        TfwParams of;
+        of.SetValue("TypCis", type);
+        GetForms()->OpenForm("frmAdresar", of);
+        EXPECT_EQ(GetActiveMDIForm()->GetDataSet()->Append(), isKept) << type;
+        GetActiveMDIForm()->GetDataSet()->Cancel();
+        delete GetActiveMDIForm();
+    }
 }
 
 TEST_F(AccessTest, SomebodyInNoGroupOpensNothing)

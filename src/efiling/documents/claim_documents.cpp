@@ -129,7 +129,7 @@ podkladyProVyplatDavky [paid]
 constexpr char kPerson[] = R"(
 jmeno         = nempriZOsobaJmeno
 prijmeni      = nempriZOsobaPrijmeni
-rodneCislo    = nempriZOsobaRodCislo
+rodneCislo    = nempriZOsobaRodCislo :RC
 datumNarozeni = nempriZOsobaDatNaroz
 )";
 

@@ -21,7 +21,7 @@ zamestnanec
   jmeno         = ozuspojJmeno
   prijmeni      = ozuspojPrijmeni
   datumNarozeni = ozuspojDtNarozeni
-  rodneCislo    = ozuspojRodCislo
+  rodneCislo    = ozuspojRodCislo :RC
 pracovnik
   jmeno!    = ozuspojKontJmeno
   prijmeni! = ozuspojKontPrijmeni

@@ -20,7 +20,7 @@ pojistenec
   jmeno     = hzupnJmeno
   prijmeni  = hzupnPrijmeni
   titul     = hzupnTitul
-  rodCislo! = hzupnRodCislo
+  rodCislo! = hzupnRodCislo :RC
   datumNar! = hzupnDtNarozeni
 zamestnani
   nazevZamestnavatel = hzupnOrgNazev

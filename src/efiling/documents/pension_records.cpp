@@ -15,7 +15,7 @@ namespace {
 
 constexpr char kPensionRecord[] = R"(
 client
-  @bno = relRodCislo
+  @bno = relRodCislo :RC
   name?
     @sur = relPrijmeni
     @fir = relJmeno

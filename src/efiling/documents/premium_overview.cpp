@@ -91,7 +91,7 @@ constexpr char kDiscountedEmployee[] = R"(
 zamestnanec
   jmeno            = pvpojzsJmeno
   prijmeni         = pvpojzsPrijmeni
-  rodneCislo       = pvpojzsRodCislo
+  rodneCislo       = pvpojzsRodCislo :RC
   datumNarozeni    = pvpojzsDtNarozeni
   vymerovaciZaklad = pvpojzsVymZaklad
   duvodSlevy       = pvpojzsDuvodSlevy

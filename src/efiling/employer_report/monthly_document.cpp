@@ -231,7 +231,7 @@ constexpr char kPerson[] = R"(
 jmeno = jmhvoJmeno
 prijmeni = jmhvoPrijmeni
 datumNarozeni = jmhvoDatNar
-rodneCislo = jmhvoRC
+rodneCislo = jmhvoRC :RC
 )";
 
 // The tables with the prefixes of their schemas
@@ -263,7 +263,7 @@ QString FormatNumber(double value, const QString& form)
 QString FormatValue(const Variant& value, const QString& form)
 {
     if (value.GetType() == Variant::Type::Boolean) return value.ToBool() ? "true" : "false";
-    return value.GetType() == Variant::Type::Double ? FormatNumber(value.ToDouble(), form) : FormatFilingValue(value);
+    return value.GetType() == Variant::Type::Double ? FormatNumber(value.ToDouble(), form) : FormatFilingValue(value, form);
 }
 
 // Rows of a table, found by what they belong to

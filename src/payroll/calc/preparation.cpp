@@ -209,17 +209,19 @@ void DeleteResults(Database& database, const RunContext& run, const std::vector<
         database.Execute("DELETE FROM mdZadrzeno WHERE mdz_obdId=@obdId" + ofEmployments("mdz_kdaId"), period);
 }
 
-// Deductions that are to be held back, but whose money of this month has left already: by the former payslips, before they go.
+// Deductions that are to be held back, but whose money of this month has left already: as the last run knew them, before its results go.
 std::vector<int> FindSentBefore(Database& database, const RunContext& run)
 {
     const SqlResult sent = database.Execute(
-        "SELECT DISTINCT vpa_kdsId FROM vpaVyplPaska INNER JOIN kdSrazky ON kdsId=vpa_kdsId AND kdsNeodesilat=1 "
-        "INNER JOIN cisUcet ON cucId=vpa_cucId OR cuc_subId=vpa_subId INNER JOIN cisBanka ON banId=cuc_banId "
-        "INNER JOIN vhpPriBanka ON vhp_obdId=vpa_obdId AND vhpUcet2=cucUcet2 AND ISNULL(vhpUcet1,'')=ISNULL(cucUcet1,'') AND "
-        "vhpBanka=banKod WHERE vpa_obdId=@obdId AND vpaPen>0 AND NOT vpaZpOdes_cisId IS NULL AND NOT "
-            + codes::kStandingDeductions.In("vpa_mdkodId")
-            + " AND vhpOdeslano=1 AND ISNULL(vhpZaloha,0)=0 AND vhpTyp<>90 AND (vhpTyp<>11 OR ISNULL(vpaEvidCis1,'') IN "
-              "('',vhpVariabilni))",
+        "SELECT DISTINCT Z.kdsId FROM zkdSrazky Z INNER JOIN kdSrazky N ON N.kdsId=Z.kdsId AND N.kdsNeodesilat=1 "
+        "INNER JOIN cisUcet ON cucId=Z.kds_cucId OR cuc_subId=Z.kds_subId INNER JOIN cisBanka ON banId=cuc_banId "
+        "INNER JOIN vhpPriBanka ON vhp_obdId=Z.kds_obdId AND vhpUcet2=cucUcet2 AND ISNULL(vhpUcet1,'')=ISNULL(cucUcet1,'') AND "
+        "vhpBanka=banKod WHERE Z.kds_obdId=@obdId AND ISNULL(Z.kdsNeodesilat,0)=0 AND NOT "
+            + codes::kStandingDeductions.In("Z.kds_mdkodId")
+            + " AND vhpOdeslano=1 AND ISNULL(vhpZaloha,0)=0 AND (vhpTyp IN (12,120) OR vhpTyp=11 AND ISNULL(Z.kdsEvidCis1,'') IN "
+              "('',vhpVariabilni) OR vhpTyp IN (30,31,50) AND EXISTS (SELECT * FROM vpaVyplPaska WHERE vpa_obdId=@obdId AND "
+              "vpa_kdsId=Z.kdsId AND "
+              "vpaPen>0))",
         {{"obdId", run.obdId}});
     std::vector<int> ids;
     for (int row = 0; row < sent.sets.at(0).Rows(); ++row) ids.push_back(int(sent.sets[0].At(row, 0).ToInt()));

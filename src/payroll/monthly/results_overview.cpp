@@ -3,6 +3,7 @@
 #include "controls/grid.h"
 #include "core/db.h"
 #include "forms/form_container.h"
+#include "forms/grid_filters.h"
 #include "forms/screen_controls.h"
 #include "payroll/monthly/choice_bar.h"
 #include "payroll/registers/month_results.h"
@@ -112,6 +113,7 @@ bool TfrmUVP::InitForm(const TfwParams&)
     grid_ = MakeReadOnlyGrid(Client(), "grdMaster", source_, kPaidMonthColumns);
     TfwGridView& view = *grid_->ActiveView();
     view.DataController.GridMode = true; // the months come in parts
+    SearchInDatabase(view);
     view.DataController.KeyFieldNames = kPaidMonth;
     for (const char* field : kColumnsToAdd) view.GetColumnByFieldName(field)->SetVisible(false);
     view.GetColumnByFieldName("kdaZakazka")->SetVisible(HasOrders());

@@ -76,9 +76,9 @@ NewRates EnterRates(int mdkodId, QDate from, const QStringList& employments)
                 .arg(code, kdaId, first);
         };
         RunInParts(employments, [&](const QStringList& part) {
-            return QStringLiteral(
-                "UPDATE kdMesSazby SET kdmDatKonec=%1, kdmUkonceno=1, kdmZmeKdo=%2, kdmZmeKdy=GETDATE() WHERE kdm_mdkodId=%3 AND "
-                "kdm_kdaId IN (%4) AND (kdmDatKonec IS NULL OR kdmDatKonec>=%5) AND NOT %6")
+            return QStringLiteral("UPDATE kdMesSazby SET kdmPuvKonec=kdmDatKonec, kdmDatKonec=%1, kdmUkonceno=1, kdmZmeKdo=%2, "
+                                  "kdmZmeKdy=GETDATE() WHERE kdm_mdkodId=%3 AND "
+                                  "kdm_kdaId IN (%4) AND (kdmDatKonec IS NULL OR kdmDatKonec>=%5) AND NOT %6")
                 .arg(dayBefore, who, code, part.join(','), first, withLaterOne("kdMesSazby.kdm_kdaId"));
         });
         qint64 found = 0;
@@ -107,7 +107,10 @@ constexpr char kEndedByNew[] = "kdMesSazby N INNER JOIN kdMesSazby O ON O.kdm_kd
 
 void LetFormerRateHold(const Variant& kdmId)
 {
-    GetDB().Run("UPDATE O SET kdmDatKonec=N.kdmDatKonec, kdmUkonceno=N.kdmUkonceno FROM " + QString(kEndedByNew), {{"rate", kdmId}});
+    const QString own = "CASE WHEN O.kdmPuvKonec<ISNULL(N.kdmDatKonec,'9999-12-31') THEN ";
+    GetDB().Run("UPDATE O SET kdmDatKonec=" + own + "O.kdmPuvKonec ELSE N.kdmDatKonec END, kdmUkonceno=" + own
+            + "NULL ELSE N.kdmUkonceno END FROM " + kEndedByNew,
+        {{"rate", kdmId}});
 }
 
 void MoveFormerRatesEnd(const Variant& kdmId, QDate start)

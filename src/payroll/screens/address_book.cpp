@@ -4,6 +4,7 @@
 #include "controls/lookup_edit.h"
 #include "core/pump.h"
 #include "forms/form_container.h"
+#include "forms/forms_sys.h"
 #include "payroll/registers/shared_data.h"
 #include "payroll/registers/subjects.h"
 #include "shell/guard.h"
@@ -144,7 +145,11 @@ QString TfrmAdresar::GetSQL() const
         + QString::number(type_) + VisibleSubjectsCondition() + " ORDER BY subNazev";
 }
 
-bool TfrmAdresar::CanAdd() const { return type_ > kPerson; } // people are added and changed as persons
+// People are added and changed as persons. Those with a kind of payment say what is deducted and how it is paid.
+bool TfrmAdresar::CanAdd() const
+{
+    return type_ > kPerson && (GetCodeListOfSubjects(type_) == 0 || GetFormsSys().GetFormRegInfo("frmSubBankaUcty").GetAccess().ToBool());
+}
 
 FieldUse TfrmAdresar::UseOf(const QString&, int) const { return CanAdd() ? FieldUse::Edited : FieldUse::Shown; }
 
@@ -167,7 +172,9 @@ void TfrmAdresar::RowSaved()
 
 QString TfrmAdresar::WhyKept() const
 {
-    return CanAdd() ? WhySubjectKept(Rows().Value("subId")) : QStringLiteral("Osoby se odstraňují v seznamu osob.");
+    if (CanAdd()) return WhySubjectKept(Rows().Value("subId"));
+    return type_ > kPerson ? QStringLiteral("Komu se platí, mění jen ten, kdo smí měnit bankovní účty.")
+                           : QStringLiteral("Osoby se odstraňují v seznamu osob.");
 }
 
 // Actions

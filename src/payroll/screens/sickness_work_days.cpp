@@ -208,6 +208,13 @@ void TfrmCSSZPracePriND::ShowPage()
 
 bool TfrmCSSZPracePriND::LeavePage(QWidget* page, bool canStay)
 {
+    bool mayLeave = false;
+    Guarded([&] { mayLeave = MayLeave(page, canStay); });
+    return mayLeave;
+}
+
+bool TfrmCSSZPracePriND::MayLeave(QWidget* page, bool canStay)
+{
     if (!days_ || page != days_->parentWidget()) return Rows().AskSave(canStay) != DialogResult::Cancel && !Rows().IsEditing();
     if (days_->Worked() == stored_) return true;
     const DialogResult answer =

@@ -24,6 +24,7 @@ private:
     bool IsMonthPage() const;
     void ShowPage();
     bool LeavePage(QWidget* page, bool canStay); // false: the user stays, or it can't be saved
+    bool MayLeave(QWidget* page, bool canStay);
     void ReadMonth();
     bool SaveMonth();
     void Save();

@@ -129,8 +129,8 @@ bool TfrmPerEmtChangeBaseViewer::AskToTake(const Step& step, bool& marksOnly)
         marksOnly = day < month.from;
         if (marksOnly) return Asks("Realizaci nelze provést zpětně.\r\nChcete označit záznam jako realizovaný");
     }
-    const Variant closed = FindClosedPlace(int(GetFieldValue("etchID").ToInt()));
-    return (closed.IsNull() || Asks(closed.ToText() + ".\r\nPřesto realizovat?")) && Asks(QString::fromUtf8(step.question));
+    const Variant doubt = FindDoubt(int(GetFieldValue("etchID").ToInt()));
+    return (doubt.IsNull() || Asks(doubt.ToText() + ".\r\nPřesto realizovat?")) && Asks(QString::fromUtf8(step.question));
 }
 
 // One decides about what one sees: the request's own page, with its rates. What was changed meanwhile stays in front.

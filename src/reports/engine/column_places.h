@@ -41,7 +41,7 @@ public:
 
 private:
     struct Content { // of a column: what decides about its width and its decimals
-        std::vector<const Variant*> values; // each text, the highest and the lowest number, one with a fraction
+        std::vector<Variant> values; // each text, the highest and the lowest number, one with a fraction
         double sum = 0; // without signs
         QStringList captions;
     };

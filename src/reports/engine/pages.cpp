@@ -2,6 +2,7 @@
 #include "base/error.h"
 #include "reports/engine/letters.h"
 #include <QBuffer>
+#include <QDataStream>
 #include <QHash>
 #include <QImageWriter>
 #include <QPainter>
@@ -22,42 +23,40 @@ struct PageList::Block {
                 int(place.style.align), place.picture.cacheKey());
         }
     };
-    struct Item {
-        quint32 place, textSize;
-    };
     std::vector<Place> places;
-    std::vector<Item> items;
-    QByteArray texts; // of all items, in UTF-8
-    std::array<std::pair<size_t, qsizetype>, kPagesOfBlock + 1> starts{}; // of each page in `items` and `texts`
+    std::array<QByteArray, kPagesOfBlock> packed; // each page's items: the number of its place, and its text
 
     explicit Block(const std::vector<ReportPage>& pages)
     {
+        constexpr int kQuickly = 1;
         QHash<Place, quint32> known;
         for (size_t i = 0; i < kPagesOfBlock; ++i) {
+            QByteArray items;
+            QDataStream out(&items, QIODevice::WriteOnly);
             for (const PageItem& item : pages[i].items) {
                 Place place{item.kind, item.at, item.style, item.picture};
                 const auto found = known.constFind(place);
                 const quint32 number = found != known.cend() ? *found : quint32(places.size());
-                const QByteArray text = item.text.toUtf8();
-                items.push_back({number, quint32(text.size())});
-                texts += text;
+                out << number << item.text.toUtf8();
                 if (number < places.size()) continue;
                 known.insert(place, number);
                 places.push_back(std::move(place));
             }
-            starts[i + 1] = {items.size(), texts.size()};
+            packed[i] = qCompress(items, kQuickly);
+            packed[i].squeeze(); // it had room for the worst case
         }
-        items.shrink_to_fit();
-        texts.squeeze();
+        places.shrink_to_fit();
     }
     ReportPage Unpack(size_t page, size_t pageCount) const
     {
         ReportPage unpacked;
-        auto [item, text] = starts[page];
-        unpacked.items.reserve(starts[page + 1].first - item);
-        for (; item < starts[page + 1].first; text += items[item++].textSize) {
-            const Place& place = places[items[item].place];
-            QString letters = QString::fromUtf8(texts.constData() + text, items[item].textSize);
+        const QByteArray items = qUncompress(packed[page]);
+        for (QDataStream in(items); !in.atEnd();) {
+            quint32 number = 0;
+            QByteArray text;
+            in >> number >> text;
+            const Place& place = places[number];
+            QString letters = QString::fromUtf8(text);
             if (letters.contains(kPageCount)) letters.replace(kPageCount, QString::number(pageCount));
             unpacked.items.push_back({place.kind, place.at, std::move(letters), place.style, {}, {}, place.picture});
         }
@@ -72,10 +71,9 @@ void PageList::Pack(size_t finished)
         std::vector<ReportPage> pages(std::make_move_iterator(plain_.begin()), std::make_move_iterator(end));
         plain_.erase(plain_.begin(), end);
         if (packed_.size() > 1) packed_[packed_.size() - 2].wait(); // plain pages take much more memory
-        packed_.push_back(
-            std::async(std::launch::async, [pages = std::move(pages)]() mutable {
-                return std::make_shared<const Block>(std::exchange(pages, {})); // not kept with the answer
-            }).share());
+        packed_.push_back(std::async(std::launch::async, [pages = std::move(pages)]() mutable {
+            return std::make_shared<const Block>(std::exchange(pages, {})); // not kept with the answer
+        }).share());
     }
 }
 

@@ -9,6 +9,7 @@
 #include <atomic>
 #include <charconv>
 #include <future>
+#include <malloc.h>
 #include <qpdf/Pipeline.hh>
 #include <qpdf/QPDF.hh>
 #include <qpdf/QPDFWriter.hh>
@@ -224,9 +225,14 @@ void AddOutline(QPDF& document, const std::vector<OutlineNode>& outline, const s
     document.getRoot().replaceKey("/Outlines", root);
 }
 
-void AddPages(QPDF& document, const ReportPages& pages)
+void AddPages(QPDF& document, ReportPages pages)
 {
+    constexpr size_t kLong = 1000;
+    const bool isLong = pages.pages.size() > kLong;
+    if (isLong) malloc_trim(0); // what composing them has left is of no use to other threads
     PaintedPages painted = PaintPages(pages);
+    pages.pages = {}; // the file is as large again
+    if (isLong) malloc_trim(0);
     QPDFObjectHandle fonts = document.makeIndirectObject(QPDFObjectHandle::newDictionary());
     for (size_t i = 0; i < PdfFont::kCount; ++i)
         if (painted.letters[i].any()) fonts.replaceKey("/F" + std::to_string(i), PdfFont::Of(i).Embed(document, painted.letters[i]));
@@ -274,12 +280,12 @@ private:
 
 }
 
-void WritePdf(const ReportPages& pages, const QString& title, const QString& password, const TakesBytes& file)
+void WritePdf(ReportPages pages, const QString& title, const QString& password, const TakesBytes& file)
 {
     try {
         QPDF document;
         document.emptyPDF();
-        AddPages(document, pages);
+        AddPages(document, std::move(pages));
         QPDFObjectHandle about = document.makeIndirectObject(QPDFObjectHandle::newDictionary());
         about.replaceKey("/Title", QPDFObjectHandle::newUnicodeString(title.toStdString()));
         document.getTrailer().replaceKey("/Info", about);

@@ -5,5 +5,5 @@
 
 using TakesBytes = std::function<void(const char* bytes, qsizetype count)>; // may throw
 // With a password it is encrypted by AES-256.
-void WritePdf(const ReportPages& pages, const QString& title, const QString& password, const TakesBytes& file);
+void WritePdf(ReportPages pages, const QString& title, const QString& password, const TakesBytes& file);
 QByteArray MakePdf(const ReportPages& pages, const QString& title, const QString& password = {});

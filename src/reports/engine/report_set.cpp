@@ -1,25 +1,44 @@
 #include "reports/engine/report_set.h"
-#include <cstring>
+#include <bit>
+#include <cmath>
 
 namespace {
 
-enum Cell : char { Null, Integer, Double, Other }; // what follows it: nothing, a number of 8 bytes, or the place among the others
+// Of a cell's first byte: what it holds, and above these bits how many bytes of a number follow. Most amounts need two or three.
+enum Cell : char { Null, Integer, Hundredths, Double, Other }; // the last one's number is a place among the others
+constexpr int kCellBits = 3, kMostBytes = 8;
 
-template <typename Number> void Append(std::vector<char>& cells, Cell kind, Number number)
+qint64 Extend(qint64 number, int bytes)
 {
-    cells.push_back(kind);
-    const char* const bytes = reinterpret_cast<const char*>(&number);
-    cells.insert(cells.end(), bytes, bytes + sizeof number);
+    const int unused = 8 * (kMostBytes - bytes);
+    return bytes == 0 ? 0 : number << unused >> unused;
 }
 
-template <typename Number> Number Read(const char* cell)
+void Append(std::vector<char>& cells, Cell kind, qint64 number)
 {
-    Number number;
-    std::memcpy(&number, cell + 1, sizeof number);
-    return number;
+    int bytes = 0;
+    while (Extend(number, bytes) != number) ++bytes;
+    cells.push_back(char(kind | bytes << kCellBits));
+    for (int i = 0; i < bytes; ++i) cells.push_back(char(number >> 8 * i));
 }
 
-size_t SizeOf(char cell) { return cell == Null ? 1 : cell == Other ? 1 + sizeof(quint32) : 1 + sizeof(qint64); }
+void Append(std::vector<char>& cells, double number)
+{
+    constexpr double kMost = 1e15;
+    const qint64 hundredths = std::abs(number) < kMost ? std::llround(number * 100) : 0, bits = std::bit_cast<qint64>(number);
+    const bool isSame = std::bit_cast<qint64>(double(hundredths) / 100) == bits; // also its sign, if it is 0
+    Append(cells, isSame ? Hundredths : Double, isSame ? hundredths : bits);
+}
+
+int BytesOf(char cell) { return cell >> kCellBits; }
+
+qint64 Read(const char* cell)
+{
+    quint64 number = 0;
+    const int bytes = BytesOf(*cell);
+    for (int i = 0; i < bytes; ++i) number |= quint64(quint8(cell[i + 1])) << 8 * i;
+    return Extend(qint64(number), bytes);
+}
 
 QString KeyOf(const ReportSet& set, int record, const QString& fields)
 {
@@ -51,7 +70,7 @@ PackedRows::PackedRows(const DataSet& rows)
             switch (value.GetType()) {
             case Variant::Type::Null: cells_.push_back(Null); break;
             case Variant::Type::Integer: Append(cells_, Integer, value.ToInt()); break;
-            case Variant::Type::Double: Append(cells_, Double, value.ToDouble()); break;
+            case Variant::Type::Double: Append(cells_, value.ToDouble()); break;
             default: Append(cells_, Other, placeOf(value));
             }
         }
@@ -62,11 +81,12 @@ PackedRows::PackedRows(const DataSet& rows)
 Variant PackedRows::At(int record, int field) const
 {
     const char* cell = cells_.data() + starts_.at(size_t(record));
-    for (; field > 0; --field) cell += SizeOf(*cell);
-    switch (*cell) {
-    case Integer: return Read<qint64>(cell);
-    case Double: return Read<double>(cell);
-    case Other: return others_[Read<quint32>(cell)];
+    for (; field > 0; --field) cell += 1 + BytesOf(*cell);
+    switch (*cell & ((1 << kCellBits) - 1)) {
+    case Integer: return Read(cell);
+    case Hundredths: return double(Read(cell)) / 100;
+    case Double: return std::bit_cast<double>(Read(cell));
+    case Other: return others_[size_t(Read(cell))];
     default: return {};
     }
 }
@@ -76,6 +96,17 @@ void ReportSet::Pack()
     if (!table || packed) return;
     packed = std::make_shared<PackedRows>(*table);
     table->EmptyTable();
+}
+
+void ReportSet::Unpack()
+{
+    const std::shared_ptr<const PackedRows> rows = std::exchange(packed, {});
+    for (int record = 0; rows && record < rows->Count(); ++record) {
+        std::vector<Variant> row;
+        for (int field = 0; field < table->FieldCount(); ++field) row.push_back(rows->At(record, field));
+        table->AppendRow(std::move(row));
+    }
+    if (rows) table->Resync();
 }
 
 std::vector<int> DetailRecords::Find(const ReportSet& detail, const ReportSet& master, int record)

@@ -54,6 +54,7 @@ struct ReportSet {
     int Count() const { return packed ? packed->Count() : data->RecordCount(); }
     Variant At(int record, int field) const { return packed ? packed->At(record, field) : data->ValueAt(record, field); }
     void Pack(); // from then on only Count and At read it
+    void Unpack();
 };
 
 // Finds the records of a detail that belong to one of its master's, by key: looking through all of them for each master took 10 s for

@@ -114,15 +114,17 @@ void EditTexts(Report& report, ReportTextEditor& editor)
         FwMessageDlg(QStringLiteral("V dotaze neni sloupec SeekID a neni tedy mozne identifikovat zaznam."), DialogType::Warning);
 }
 
-void PackLongSets(Report& report)
+// Pages read the rows one by one. Whoever wants the rows themselves gets all of them as tables.
+void PackLongSets(Report& report, bool isForPages)
 {
     constexpr int kLong = 10000;
     bool isPacked = false;
     for (ReportSet& set : report.sets)
-        if (set.Count() >= kLong) {
+        if (isForPages && set.Count() >= kLong) {
             set.Pack();
             isPacked = true;
-        }
+        } else
+            set.Unpack();
     if (isPacked) malloc_trim(0); // pages can't use what thousands of small rows leave
 }
 
@@ -286,7 +288,7 @@ std::unique_ptr<Report> TfwReportManager::MakeFor(Use use, ReportRun run, const 
     report->avoidsEditing = stored && stored->avoidsEditing;
     if (stored) Translate(report->layout, stored->frmID, run.language);
     if (use == Use::Pages && stored && stored->kind == kTextReport && windows.texts) EditTexts(*report, *windows.texts);
-    if (use == Use::Pages) PackLongSets(*report); // the layout is made, and pages read the rows one by one
+    PackLongSets(*report, use == Use::Pages);
 
     const LayoutNode* const name = FindNode(report->layout, "ReportName");
     report->documentName = name ? name->values.value("Text") : QString();

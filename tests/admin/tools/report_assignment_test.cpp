@@ -1,4 +1,5 @@
 // Which reports users are offered: given, taken away and copied.
+#include "admin/rights.h"
 #include "admin/tools/report_assignment.h"
 #include "admin/tools/report_assignment_screen.h"
 #include "reports/manager/report_offer.h"
@@ -64,6 +65,24 @@ TEST_F(AssignmentTest, OnlyWhoMayHaveReportsGetsThem)
     EXPECT_EQ(Rows("SELECT ses_repId FROM (" + OfferedReportsSQL(ReportOffer::Own).section(" ORDER BY", 0, 0) + ") O ORDER BY 1"),
         QStringList({"pam650", "pam652"}))
         << "what his list of reports offers";
+}
+
+// Reports of pay are the payroll group's.
+TEST_F(AssignmentTest, WhoLeavesAGroupLosesItsReports)
+{
+    ASSERT_EQ(ReportsOf(kClerk), "pam605 pam650 pam652");
+    Assign(AssignedBy::User, kSecond, {"pam652"});
+    const QString payroll = Value("SELECT usgID FROM _UsersGroups WHERE usgName='Mzdová účtárna'").ToText();
+    const QString other(32, 'D'); // with the same rights
+    GetDB().Run("INSERT INTO _UsersGroups (usgID,usgType,usgName) VALUES (@other,2,'Druhá účtárna') INSERT INTO _Users2Groups "
+                "(u2g_usgID,u2gUser_usgID) VALUES (@other,@clerk) INSERT INTO _UsrGrpRights (ugr_usgID,ugr_rigID,ugrReadOnly) SELECT "
+                "@other,ugr_rigID,0 FROM _UsrGrpRights WHERE ugr_usgID=@payroll",
+        {{"other", other}, {"clerk", kClerk}, {"payroll", payroll}});
+    for (const QString& user : {kClerk, kSecond}) SetMembership(payroll, user, false, Revoked::MarkedInvalid);
+    EXPECT_EQ(ReportsOf(kClerk), "pam605 pam650 pam652");
+    EXPECT_TRUE(DeleteUserOrGroup(other));
+    EXPECT_EQ(ReportsOf(kClerk), "pam605") << "everybody has that one";
+    EXPECT_EQ(ReportsOf(kSecond), "pam652") << "given to her though she never was in the group";
 }
 
 TEST_F(AssignmentTest, IsDoneByKeys)

@@ -1,6 +1,8 @@
 // The month's inputs of one wage code, and what is done to many rows at once.
 #include "monthly_test.h"
 #include "payroll/registers/monthly_inputs.h"
+#include <QMdiArea>
+#include <QMdiSubWindow>
 
 TEST_F(MonthlyTest, RowsAreEnteredForAllOrForNobody)
 {
@@ -148,5 +150,23 @@ TEST_F(MonthlyTest, WhoeverComesBackGoesOnWhereHeWas)
         main->RunAction("actCloseActive");
         Work();
         EXPECT_EQ(QApplication::focusWidget(), code->Input()) << other;
+    }
+
+    // From the list, too, and before the first key that was typed while the windows were changing
+    QMdiArea& area = main->GetWorkArea();
+    QMdiSubWindow* const inputs = area.activeSubWindow();
+    main->RunAction("actOsoby");
+    Work();
+    QMdiSubWindow* const persons = area.activeSubWindow();
+    for (QWidget* place : {code->Input(), main->findChild<QWidget*>("grdMDAView")}) {
+        area.setActiveSubWindow(inputs);
+        Work();
+        place->setFocus();
+        Work();
+        area.setActiveSubWindow(persons);
+        Work();
+        area.setActiveSubWindow(inputs);
+        kit::key(QApplication::focusWidget(), Qt::Key_Shift);
+        EXPECT_EQ(QApplication::focusWidget(), place) << place->objectName().toStdString();
     }
 }

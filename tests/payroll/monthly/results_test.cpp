@@ -80,6 +80,35 @@ TEST_F(ResultsTest, PayslipsOfChosenMonthsAreListedWithTheirInputs)
     EXPECT_EQ(count(), 0);
 }
 
+TEST_F(ResultsTest, ANameBehindManyMonthsIsSoughtByTheDatabase)
+{
+    QStringList periods;
+    GetDB().Run("SELECT * INTO #people FROM zkdOsoba WHERE kdo_obdId=202604 SELECT * INTO #jobs FROM zkdaPracPom WHERE kda_obdId=202604");
+    for (int month = 0; month < 24; ++month) {
+        periods.append(QString::number(202401 + month / 12 * 100 + month % 12));
+        GetDB().Run(
+            "UPDATE #people SET kdo_obdId=@period INSERT INTO zkdOsoba SELECT * FROM #people"
+            " UPDATE #jobs SET kda_obdId=@period INSERT INTO zkdaPracPom SELECT * FROM #jobs"
+            " INSERT INTO vpaVyplPaska (vpa_obdId,vpa_kdaId,vpa_kdoId,vpa_mdkodId,vpaPen) SELECT @period,kdaId,kda_kdoId,7900,1 FROM #jobs",
+            {{"period", periods.back().toInt()}});
+    }
+    OpenMainWindow();
+    ASSERT_TRUE(kit::shown(main.get()));
+    main->RunAction("actUVP");
+    Work();
+    IfwDEO& months = *GetDEOIntf(Months().DataController.GetDataSet(), true);
+    months.SetMacro("OBDOBI", periods.join(','));
+    months.Reopen(false);
+    const int first = months.RecordCount();
+    kit::answer("Ano", [&] {
+        Months().DataController.SearchByText(Months().GetColumnByFieldName("kdoInternalName")->Data(), "Žižk");
+        Work();
+    });
+    EXPECT_GT(first, months.RecordCount());
+    EXPECT_EQ(months.RecordCount(), periods.size());
+    EXPECT_TRUE(months.FieldByName("kdoInternalName").AsString().startsWith("Žižkář"));
+}
+
 TEST_F(ResultsTest, TheHistoryKeepsItsColumns)
 {
     StoreBelow("frmPracPomerMesData");

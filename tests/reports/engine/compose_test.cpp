@@ -126,7 +126,7 @@ TEST(ReportComposing, PackedSetsPrintTheSame)
     const DateTime day(QDate(2026, 5, 31));
     const auto people = MakeTable({{"Id", FieldType::Integer}, {"Jmeno"}}, {{1, "Volf"}, {2, "Bílík"}});
     const auto lines = MakeTable({{"Kdo", FieldType::Integer}, {"Druh"}, {"Castka", FieldType::Float}, {"Den", FieldType::DateTime}},
-        {{2, "mzda", 100.25, day}, {1, {}, -3.5, {}}, {2, "mzda", {}, day}, {1, "prémie", 1e9, day}});
+        {{2, "mzda", 100.25, day}, {1, {}, -3.5, {}}, {2, "mzda", {}, day}, {1, "prémie", 1e9, day}, {1, "podíl", -1. / 3, day}});
     std::vector<ReportSet> sets{{.name = "Lide", .data = people.get(), .columns = {{"Jmeno", "Jméno"}}, .table = people.get()},
         {.name = "Radky",
             .data = lines.get(),
@@ -147,6 +147,11 @@ TEST(ReportComposing, PackedSetsPrintTheSame)
     EXPECT_TRUE(before.contains("100,25") && before.contains("31.05.2026")) << before.toStdString();
     for (ReportSet& set : sets) set.Pack();
     EXPECT_EQ(lines->RecordCount(), 0);
+    EXPECT_EQ(print(), before);
+    EXPECT_EQ(MakeLayout(sets, true), layout);
+    for (ReportSet& set : sets) set.Unpack();
+    ASSERT_EQ(lines->RecordCount(), 5);
+    EXPECT_EQ(lines->ValueAt(4, 2).ToDouble(), -1. / 3);
     EXPECT_EQ(print(), before);
 }
 

@@ -149,14 +149,9 @@ void AddSocialNotes(TacContainer& r)
 
 }
 
-static void Pam897Data(TacContainer& r)
+// A table for each block; answers their rows.
+static std::vector<ReportRows> AddPayslips(TacContainer& r)
 {
-    ChooseMonthsOfYear(r);
-    ReportTable& list = ListEmployees(
-        r, "kdaPrimarniPP=1 AND kdoId IN (SELECT vkd_kdoId FROM vkdMzdList WHERE vkd_obdId BETWEEN #PeriodFrom# AND #PeriodTo#)");
-    AddAddressesAndJobs(r, list).Title("Pracovní poměr");
-    AddInsurers(r, list);
-    AddChanges(r);
     ReportRows payslips = ReadPayslips(r);
     std::vector<ReportRows> blocks;
     for (size_t i = 0; i < kBlocks.size(); ++i) {
@@ -165,6 +160,18 @@ static void Pam897Data(TacContainer& r)
             .Detail(ofEmployment ? "PracPomery" : "List", ofEmployment ? "vpa_kdaId" : "vpa_kdoId", ofEmployment ? "kdaId" : "kdoId")
             .Columns(MonthColumns(title, "mdkodNazev"));
     }
+    return blocks;
+}
+
+static void Pam897Data(TacContainer& r)
+{
+    ChooseMonthsOfYear(r);
+    ReportTable& list = ListEmployees(
+        r, "kdaPrimarniPP=1 AND kdoId IN (SELECT vkd_kdoId FROM vkdMzdList WHERE vkd_obdId BETWEEN #PeriodFrom# AND #PeriodTo#)");
+    AddAddressesAndJobs(r, list).Title("Pracovní poměr");
+    AddInsurers(r, list);
+    AddChanges(r);
+    std::vector<ReportRows> blocks = AddPayslips(r);
     r.Query("rdnBenefity",
          "SELECT rdnb_kdoId, mdkodKod, mdkodNazev, mdkodId*10 AS KodTrid, SUM(rdnbPen) AS Udaj_Celk, "
              + MonthValues("rdnb_obdId", "rdnbPen")
@@ -174,11 +181,14 @@ static void Pam897Data(TacContainer& r)
         .Detail("List", "rdnb_kdoId", "kdoId")
         .Columns(MonthColumns("Benefity", "mdkodNazev"));
     AddChildren(r, "KDD", "List");
+    AddPaidSums(r, blocks);
+    blocks.clear();
+    r.PackTables();
     AddSocialNotes(r);
     AddLines(r, "VKD_Obecne", kEmploymentLines, "vkd_kdaId")
         .Detail("PracPomery", "vkd_kdaId", "kdaId")
         .Columns(MonthColumns("Údaje pracovního poměru", "Pol_Txt"));
-    AddPaidSums(r, blocks);
+    r.PackTables();
     AddLines(r, "VKD_Souhrn", kPersonLines, "vkd_kdoId")
         .Detail("List", "vkd_kdoId", "kdoId")
         .Columns(MonthColumns("Daň a čistá mzda", "Pol_Txt"));
