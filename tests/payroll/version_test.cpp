@@ -65,7 +65,9 @@ TEST_F(SampleMonth, ACompanyOfTheLastVersionIsPaidAndClosed)
     database = OpenDatabaseFile(file, false); // brings it up to date
     EXPECT_EQ(Run().outcome, payroll::RunOutcome::Done);
     EXPECT_EQ(Rows("SELECT COUNT(DISTINCT vpa_kdaId) FROM vpaVyplPaska WHERE vpa_obdId=202605"), paid);
-    RunObserver clerk;
+    struct : payroll::RunObserver {
+        bool Ask(const QString&) override { return true; }
+    } clerk;
     const payroll::RunResult closed = payroll::CloseMonth({.userId = "1", .sessionId = kSession}, *database, clerk);
     EXPECT_EQ(closed.outcome, payroll::RunOutcome::Done) << closed.messages.join('\n').toStdString();
     EXPECT_EQ(Rows("SELECT obdId FROM cisObdobi WHERE obdAktualni=1"), QStringList("202606"));
