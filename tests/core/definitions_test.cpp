@@ -14,7 +14,7 @@ void CopyScripts(const QString& target, const std::vector<std::pair<QString, QSt
     const QDir source(kit::source("database"));
     QStringList missing;
     for (const auto& [from, to] : changes) missing.append(from);
-    for (QDirIterator file(source.path(), {"*.sql"}, QDir::Files, QDirIterator::Subdirectories); file.hasNext();) {
+    for (QDirIterator file(source.path(), {"*.sql", "version"}, QDir::Files, QDirIterator::Subdirectories); file.hasNext();) {
         QFile script(file.next());
         ASSERT_TRUE(script.open(QFile::ReadOnly));
         QString text = QString::fromUtf8(script.readAll());

@@ -180,7 +180,7 @@ TEST_F(MonthClosing, KeepsTheColumnsThatANewVersionHasBrought)
 {
     const QTemporaryDir next;
     QDir(next.path()).mkdir("schema");
-    for (const char* const part : {"routines", "seed", "definitions", "sessions"})
+    for (const char* const part : {"version", "routines", "seed", "definitions", "sessions"})
         QFile::link(kit::source("database/%1").arg(part), next.filePath(part));
     const QDir schema(kit::source("database/schema"));
     for (const QString& name : schema.entryList(QDir::Files)) QFile::copy(schema.filePath(name), next.filePath("schema/" + name));
