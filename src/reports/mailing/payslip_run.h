@@ -45,9 +45,6 @@ QString PayslipSubject(const PayslipRun& run);
 // One message about all of them, for the user to confirm: the first one's cost centre; address and password where all have the same.
 TGetInfo4VPBase ProposeCommonMessage(const QStringList& people);
 
-// The PDF of one message. Throws Error when the report fails or holds nobody's payslip.
-QByteArray MakePayslipPdf(TfwReportManager& reports, const PayslipRun& run, const TGetInfo4VPBase& to);
-
 // Whoever fails a check is left out, and the protocol says why. Throws what isn't the fault of one message; those that were sent are
 // recorded by then.
 PayslipRunResult SendPayslips(const PayslipRun& run, TfwReportManager& reports, PayslipChannel& channel, PayslipRunObserver& observer);
