@@ -33,10 +33,8 @@ void GridLayout::Arrange(const TfwGridView& view, const GridTheme& theme, int wi
             if (band.part == Part::Left) band.part = Part::Middle;
     }
     if (view.OptionsView.ColumnAutoWidth()) {
-        const int room = width - indicator - indent;
-        FitColumns(onPaper
-                ? room
-                : std::max(room, std::min(columnsWidth, theme.Shown(room)))); // larger letters cut nothing more: the list scrolls
+        const int room = width - indicator - indent, uncut = std::min(columnsWidth, theme.Shown(room));
+        FitColumns(onPaper ? room : std::max(room, uncut)); // larger letters cut nothing more: the list scrolls
     }
 
     recordHeight = lines_ * theme.rowHeight;
