@@ -141,7 +141,7 @@ void TfwCustomImage::Menu(const QPoint& at)
     QByteArray content = ShownValue().ToBytes();
     QBuffer buffer(&content);
     dialog.setAcceptMode(QFileDialog::AcceptSave);
-    dialog.setDefaultSuffix(QString::fromLatin1(QImageReader::imageFormat(&buffer)));
+    dialog.setDefaultSuffix(QString::fromLatin1(QImageReader(&buffer).format()));
     if (dialog.exec()) Try([&] { WriteFile(dialog.selectedFiles().constFirst(), content); });
 }
 

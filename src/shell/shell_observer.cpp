@@ -38,7 +38,8 @@ QString MissingEnding(const QString& file, const QString& kind, const QString& p
     const QString name = QFileInfo(file).fileName(), ending = QFileInfo(name).suffix();
     static const QRegularExpression letter(QStringLiteral("\\pL"));
     if (ending.contains(letter) || (!ending.isEmpty() && QDir::match(patterns, name))) return {};
-    const QString usual = QFileInfo(QDir::match(patterns, proposed) ? proposed : patterns.first()).suffix();
+    const QString offered = QFileInfo(proposed).fileName();
+    const QString usual = QFileInfo(QDir::match(patterns, offered) ? offered : patterns.first()).suffix();
     return usual.isEmpty() ? QString() : '.' + usual;
 }
 
@@ -46,8 +47,9 @@ QString MissingEnding(const QString& file, const QString& kind, const QString& p
 
 bool MayReplace(const QString& file)
 {
+    constexpr int kNo = 1; // the button that Enter presses
     const QString question = QStringLiteral("Soubor %1 již existuje. Přejete si jej přepsat?").arg(file);
-    return !QFileInfo::exists(file) || FwMessageDlg(question, DialogType::Confirmation, mbYesNo) == DialogResult::Yes;
+    return !QFileInfo::exists(file) || FwMessageDlgOpt(question, DialogType::Confirmation, mbYesNo, -1, kNo) == DialogResult::Yes;
 }
 
 DialogResult ShellObserver::ShowMessage(const Message& message)

@@ -110,7 +110,7 @@ TEST_F(ShellTest, FilesAreSavedWithTheirEndingAndReplacedOnlyWhenTheUserSaysSo)
     const struct {
         const char *filter, *proposed, *typed, *saved;
     } cases[] = {{"XML|*.xml", "", "Mzdy 05.2026", "Mzdy 05.2026.xml"}, {"Excel|*.xls;*.xlsx", "sestava.xlsx", "mzdy", "mzdy.xlsx"},
-        {"Všechny soubory (*.*)|*.*", "smlouva.pdf", "kopie", "kopie.pdf"},
+        {"Všechny soubory (*.*)|*.*", "/smlouva.pdf", "kopie", "kopie.pdf"},
         {"Všechny soubory (*.*)|*.*", "prikaz.txt", "prikaz.001", "prikaz.001"}, {"Text|*.txt", "", "mzdy.csv", "mzdy.csv"}};
     for (const auto& one : cases) {
         const Steps user({type(one.typed)});
