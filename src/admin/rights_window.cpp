@@ -222,17 +222,26 @@ Right TfrmRights::NextMark(What what, TfwTreeListNode node) const
     }
 }
 
+// Another click gives the right back, but not these.
+static bool MayTakeReports(int count)
+{
+    const QString question =
+        InLanguage("Kdo tím právo ztratí, přijde i o přiřazené sestavy (%1) a dalším kliknutím se nevrátí. Pokračovat?",
+            "Assigned reports (%1) will be taken away, too, and another click won't bring them back. Continue?");
+    return count == 0 || FwMessageDlg(question.arg(count), DialogType::Confirmation, mbYesNo) == DialogResult::Yes;
+}
+
 void TfrmRights::Mark(What what, TfwTreeListNode node)
 {
     if (!MayMark(what, node)) return;
     const QString subject = FocusedKey(subject_), key = KeyOf(what, node);
     const Right next = NextMark(what, node);
-    if (what == Rights)
-        SetGrant(subject, key, next, Revoked::Deleted);
-    else if (subject_ == Rights)
-        SetGrant(key, subject, next, Revoked::Deleted);
-    else
-        SetMembership(what == Groups ? key : subject, what == Groups ? subject : key, next != Right::None, Revoked::Deleted);
+    const bool isMembership = what != Rights && subject_ != Rights;
+    const bool isSubject = isMembership ? subject_ == Groups : what == Rights; // who gives the membership or has the right
+    const QString holder = isSubject ? subject : key, other = isSubject ? key : subject;
+    if (next == Right::None && !MayTakeReports(isMembership ? CountReportsOf(holder, other, {}) : CountReportsOf(holder, {}, other)))
+        return;
+    isMembership ? SetMembership(holder, other, next != Right::None, Revoked::Deleted) : SetGrant(holder, other, next, Revoked::Deleted);
     ReadMarks();
 }
 

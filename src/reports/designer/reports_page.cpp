@@ -153,6 +153,7 @@ void ReportsPage::MakeReports()
     view.OnDetailExpanding = [this](TfwGridView&, int) { return ShowDetails(); };
     FollowMasters(view);
     view.DataController.SetDataSource(&reports_.source);
+    view.Controller.SetFocusedItem(view.GetColumnByFieldName("lntShortText")); // what may be typed in shipped reports is far to the right
 }
 
 void ReportsPage::MakeFilters()
