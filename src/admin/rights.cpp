@@ -1,4 +1,5 @@
 #include "admin/rights.h"
+#include "base/formats.h"
 #include "base/sql_literals.h"
 #include "core/db.h"
 #include "core/query_rows.h"
@@ -74,9 +75,17 @@ bool MaySeeRight(const QString& right) { return IsAmong("VisibleRights", right);
 
 int CountReportsOf(const QString& holder, const QString& user, const QString& right)
 {
+    if (!MayChangeHolder(holder)) return 0; // he is told so
     return int(GetDB()
                    .Value("SELECT COUNT(*) FROM " + QString::fromLatin1(kReportsOf), {{"holder", holder}, {"user", user}, {"right", right}})
                    .ToInt());
+}
+
+bool ConfirmLostReports(int count)
+{
+    const QString question = InLanguage("Kdo tím právo ztratí, přijde i o přiřazené sestavy (%1). Vrácením práva se nevrátí. Pokračovat?",
+        "Assigned reports (%1) will be taken away, too, and don't come back with the right. Continue?");
+    return count == 0 || FwMessageDlg(question.arg(count), DialogType::Confirmation, mbYesNo) == DialogResult::Yes;
 }
 
 void SetMembership(const QString& group, const QString& user, bool member, Revoked revoked)

@@ -20,6 +20,7 @@ void SetGrant(const QString& holder, const QString& right, Right level, Revoked 
 
 // How many assigned reports go with that, and don't come back with it: of one member, by one right; of all where that is empty.
 int CountReportsOf(const QString& holder, const QString& user, const QString& right);
+bool ConfirmLostReports(int count); // asks when there are any
 
 // Hides a right from everybody but administrators, with all below it, or shows it again, with all that it hangs below.
 void ToggleAdministratorsRight(const QString& right);

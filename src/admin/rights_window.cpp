@@ -222,15 +222,6 @@ Right TfrmRights::NextMark(What what, TfwTreeListNode node) const
     }
 }
 
-// Another click gives the right back, but not these.
-static bool MayTakeReports(int count)
-{
-    const QString question =
-        InLanguage("Kdo tím právo ztratí, přijde i o přiřazené sestavy (%1) a dalším kliknutím se nevrátí. Pokračovat?",
-            "Assigned reports (%1) will be taken away, too, and another click won't bring them back. Continue?");
-    return count == 0 || FwMessageDlg(question.arg(count), DialogType::Confirmation, mbYesNo) == DialogResult::Yes;
-}
-
 void TfrmRights::Mark(What what, TfwTreeListNode node)
 {
     if (!MayMark(what, node)) return;
@@ -239,7 +230,7 @@ void TfrmRights::Mark(What what, TfwTreeListNode node)
     const bool isMembership = what != Rights && subject_ != Rights;
     const bool isSubject = isMembership ? subject_ == Groups : what == Rights; // who gives the membership or has the right
     const QString holder = isSubject ? subject : key, other = isSubject ? key : subject;
-    if (next == Right::None && !MayTakeReports(isMembership ? CountReportsOf(holder, other, {}) : CountReportsOf(holder, {}, other)))
+    if (next == Right::None && !ConfirmLostReports(isMembership ? CountReportsOf(holder, other, {}) : CountReportsOf(holder, {}, other)))
         return;
     isMembership ? SetMembership(holder, other, next != Right::None, Revoked::Deleted) : SetGrant(holder, other, next, Revoked::Deleted);
     ReadMarks();
