@@ -7,7 +7,6 @@
 #include "core/app.h"
 #include "core/pump.h"
 #include "forms/forms.h"
-#include "forms/open_file.h"
 #include "forms/translation.h"
 #include "reports/designer/designer.h"
 #include "reports/designer/import_workbooks.h"
@@ -395,8 +394,7 @@ void ReportsPage::LoadFile(bool isWorkbook, const QString& title)
 void ReportsPage::SaveFile(bool isWorkbook, const QString& title) const
 {
     const TemplateFile stored = ReadTemplateFile(Report());
-    QString name = GetObserver().AskFile({.save = true, .filter = FilesOf(isWorkbook), .folder = stored.name, .title = title});
-    if (!name.isEmpty() && QFileInfo(name).suffix().isEmpty()) name = AddEnding(name, QFileInfo(stored.name).suffix());
+    const QString name = GetObserver().AskFile({.save = true, .filter = FilesOf(isWorkbook), .folder = stored.name, .title = title});
     if (!name.isEmpty()) WriteFile(name, stored.content);
 }
 
