@@ -1,5 +1,6 @@
 #include "controls/custom_edit.h"
 #include "controls/edit_buttons.h"
+#include "controls/number_edit.h"
 #include "controls/page_control.h"
 #include <QApplication>
 #include <QHBoxLayout>
@@ -396,7 +397,10 @@ void CustomEdit::Enter()
     if (!error_.isEmpty()) // a question in front took the reason away
         QMetaObject::invokeMethod(
             this, [this] { Refuse(QString(error_)); }, Qt::QueuedConnection);
-    if (focused_) return;
+    if (focused_) { // a menu or question has taken the selection: digits typed now would lengthen the amount
+        if (!modified_ && dynamic_cast<const NumberProperties*>(&ActiveProperties())) SelectAll();
+        return;
+    }
     focused_ = true;
     update();
     if (modified_) return; // back after a refusal: what was typed stays

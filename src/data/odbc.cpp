@@ -1,5 +1,6 @@
 #include "data/odbc.h"
 #include "data/engine_values.h"
+#include "data/field.h"
 #include "sql/lexer.h"
 #include <QRegularExpression>
 #include <QScopeGuard>

@@ -139,6 +139,7 @@ TEST_F(MonthClosing, RefusesWhatWasNotPaidAsItStands)
 TEST_F(MonthClosing, NoticesAnyChangeOfWhatTheRunRead)
 {
     const char* const changes[] = {"UPDATE kdaPracPom SET kdaTarif=1 WHERE kdaId=1002",
+        "UPDATE kdaPracPom SET kdaDruhCinSoz_cisId=1 WHERE kdaId=1002", "UPDATE pkaPracKal SET pkaParent_pkaId=pkaId",
         "UPDATE kdOsoba SET kdoExekuceVic=1 WHERE kdoId=1002", "UPDATE kdSrazky SET kdsSplatka=kdsSplatka+1",
         "UPDATE kdMesSazby SET kdmSazbaHod=230 WHERE kdm_kdaId=1002", "DELETE FROM kdMesSazby WHERE kdm_kdaId=1002",
         "INSERT INTO kdMesSazby (kdm_kdaId,kdm_mdkodId) VALUES (1002,4000)",
