@@ -71,6 +71,13 @@ bool TfwGridSite::KeyPressed(QKeyEvent& event)
         view_.Controller.SelectAll();
         return true;
     }
+    if (event.matches(QKeySequence::New) && view_.OptionsData.Editing() && data_.CanEdit()) {
+        if (HandOverInput()) { // no row is added here: what is typed now is meant for none of these
+            data_.ClearSelection();
+            data_.Unfocus();
+        }
+        return true;
+    }
     if (key == Qt::Key_Space && modifiers == Qt::ControlModifier && data_.MultiSelect) {
         data_.MarkRow(data_.FocusedRow());
         searchPause_.invalidate(); // the next letter looks for another one
