@@ -12,6 +12,7 @@ struct DatePair {
 } constexpr kDatePairs[] = {
     {"DatVZPV", "DatKonPV", "Datum ukončení PPV je menší než datum vzniku PPV!"},
     {"kdsDatZac", "kdsDatKonec", "Chybně zadaná platnost od - do!"},
+    {"etchDate", "etchDatKonPV"},
     {"PraceOd", "PraceDo", "Chybně zadaný interval \"od - do\""},
     {"Zac", "Konec"},
     {"Zac", "Kon"},

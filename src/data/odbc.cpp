@@ -473,6 +473,10 @@ void OdbcConnection::WaitFor(Worker& worker)
             if (version_ != 0) worker.calls->Cancel();
         }
         if (givenUp && (version_ == 0 || now - *givenUp > kSilentSeconds)) {
+            {
+                const std::scoped_lock lock(worker.mutex);
+                worker.mustStop = true; // after this call: its connection may keep everybody from writing
+            }
             worker_.reset();
             throw ConnectionLost(0, QStringLiteral("Databázový server neodpovídá."), {});
         }

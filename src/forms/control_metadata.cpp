@@ -13,6 +13,7 @@
 #include "core/repository_items.h"
 #include <QAbstractButton>
 #include <QAction>
+#include <QEvent>
 #include <QLabel>
 #include <algorithm>
 

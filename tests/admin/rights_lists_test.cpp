@@ -66,7 +66,7 @@ TEST_F(RightsListsTest, DialogsWriteWhatWasChanged)
     TfrmRightViewer& users = Open("frmRightUserView", clerk);
     {
         const Steps steps({Set("Administrátoři", true), Set("Administrátoři", false), Set("Mzdová účtárna", false),
-            Fill("edtusgName", "všichni"), Click("btnOK")});
+            Fill("edtusgName", "všichni"), Click("btnOK"), [] { return Answer("přijde i o přiřazené sestavy", "Yes"); }});
         EXPECT_TRUE(RunAction(users, "actUserGroupsChange"));
     }
     EXPECT_EQ(memberships(), QStringList({"Mzdová účtárna|0", "Všichni uživatelé|1"})) << "also a row that the filter hides";

@@ -247,6 +247,22 @@ TEST(Pages, KeepAPageThatMayNotBeLeft)
     EXPECT_EQ(control.PageCount(), 1);
 }
 
+TEST(Pages, LeadBackToWhatIsRefused)
+{
+    EditorWindow window;
+    auto& pages = window.Add<TfwPageControl>();
+    TfwTabSheet first(&pages), second(&pages);
+    TfwMaskEdit edit(&first);
+    edit.GetProperties().OnValidate = [](CustomEdit&, Variant&, QString&, bool& error) { error = true; };
+    ASSERT_TRUE(kit::shown(&window));
+    edit.setFocus();
+    kit::type(edit.Input(), "č");
+    pages.GoToPage(1);
+    QApplication::processEvents();
+    EXPECT_EQ(pages.GetActivePage(), &first);
+    EXPECT_TRUE(edit.Input()->hasFocus());
+}
+
 TEST(Button, KeepsAPictureOfItsOwn)
 {
     QPixmap red(8, 8), blue(8, 8);

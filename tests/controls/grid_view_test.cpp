@@ -383,12 +383,20 @@ TEST(Grid, HeadingsAreReadAsLongAsThereIsRoom)
 
     // Larger letters take more room, which isn't kept: the next start would add to it again.
     const int kept = note.Width(), shown = site.HeaderRect(&note).width();
-    QFont large = site.font();
-    large.setPointSizeF(large.pointSizeF() * 2);
-    site.setFont(large);
-    QApplication::processEvents();
-    EXPECT_NEAR(site.HeaderRect(&note).width(), shown * 2, 2);
+    const auto widthAt = [&](double points) {
+        QFont font = site.font();
+        font.setPointSizeF(points);
+        site.setFont(font);
+        QApplication::processEvents();
+        return site.HeaderRect(&note).width();
+    };
+    const double usual = site.font().pointSizeF();
+    EXPECT_NEAR(widthAt(usual * 2), shown * 2, 2);
     EXPECT_EQ(note.Width(), kept);
+    // Columns that share the list's width aren't cut more by them: the list scrolls.
+    note.Width = site.viewport()->width();
+    s.view->OptionsView.ColumnAutoWidth = true;
+    EXPECT_NEAR(widthAt(usual * 2), widthAt(usual) * 2, 2);
 }
 
 TEST(Grid, BandsAndGroupRowsAreSizedAndHidden)

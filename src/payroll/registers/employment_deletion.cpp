@@ -71,6 +71,15 @@ QString DeletionQuestion(const EmploymentState& state)
     return text + "\r\n\r\nZrušit pracovní poměr?";
 }
 
+// Who was taken on by request only for this employment applies for work again, or has left.
+void TakeStatusBack(const Variant& person)
+{
+    GetDB().Run("UPDATE kdOsoba SET kdo_ppsId=CASE WHEN EXISTS (SELECT * FROM kdaPracPom WHERE kda_kdoId=kdoId) THEN 2 ELSE 0 END WHERE "
+                "kdoId=@person AND kdo_ppsId IN (1,4) AND NOT EXISTS (SELECT * FROM kdaPracPom WHERE kda_kdoId=kdoId AND "
+                "ISNULL(kdaDatKonPV,@month)>=@month)",
+        {{"person", person}, {"month", ShdGlob().CurrentPeriod().from}});
+}
+
 // Answers what the user has to do next.
 QString DeleteRows(int kdaId, bool isCalculated)
 {
@@ -87,10 +96,12 @@ QString DeleteRows(int kdaId, bool isCalculated)
     }
     GetDB().ExecSQL(QStringLiteral("UPDATE pEmtChanges SET etch_stsId=5, etch_kdaId=NULL WHERE etch_kdaId=%1").arg(kdaId));
     const Variant person = GetDB().Value("SELECT kda_kdoId FROM kdaPracPom WHERE kdaId=@id", id);
+    const bool isByRequest = GetDB().Exists("kdaPracPom WHERE kdaId=@id AND kdaWhoCreated LIKE '%(RPP)'", id);
     DeleteOwnFields(entity::kEmployment, GetDB().Value("SELECT kdaEntityID FROM kdaPracPom WHERE kdaId=@id", id));
     for (const EmploymentTable& one : kEmploymentTables)
         GetDB().Run(QStringLiteral("DELETE FROM %1 WHERE %2=@id%3").arg(one.table, one.key, one.condition), id);
     PassPrimaryOn(person);
+    if (isByRequest) TakeStatusBack(person);
     return next;
 }
 

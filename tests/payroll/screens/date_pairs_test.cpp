@@ -14,6 +14,7 @@ TEST_F(PayrollTest, NoRecordEndsBeforeItBegins)
         {"relVynetiES", "relvDatumOd2", "relvDatumDo2"},
         {"pOrgStructure", "posFrom", "posTo"},
         {"pHistory", "pphDate1", "pphDate2"},
+        {"pEmtChanges", "etchDate", "etchDatKonPV"},
         {"kdaPracPom", "kdaDatVZPV", "kdaDatKonPV", "Datum ukončení PPV je menší než datum vzniku PPV!"},
         {"kdSrazky", "kdsDatZac", "kdsDatKonec", "Chybně zadaná platnost od - do!"},
     };

@@ -443,7 +443,11 @@ TEST_F(PayrollTest, SomebodyGetsASecondEmployment)
     viewer->SwitchPage(1);
     EXPECT_TRUE(showPage("tabPPV"));
     edit("kdaDatKonPV")->Input()->setFocus();
+    kit::answer("Ano", [&] { viewer->SaveDefValues(); });
     viewer->NewRecord();
+    EXPECT_NE(edit("grpRozvrhSmenyLook")->Text(), "");
+    for (const char* const ofPosition : {"grpPracMistoHsCisloLook", "grpPracMistoProfNazevLook", "grpPracMistoKzamNazLook"})
+        EXPECT_EQ(edit(ofPosition)->Text(), "") << ofPosition;
     EXPECT_TRUE(viewer->ViewerFlag());
     for (int i = 0; i < 5; ++i) QApplication::processEvents();
     EXPECT_TRUE(showPage("tabPPV"));
