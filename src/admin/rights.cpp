@@ -75,6 +75,7 @@ bool MaySeeRight(const QString& right) { return IsAmong("VisibleRights", right);
 
 int CountReportsOf(const QString& holder, const QString& user, const QString& right)
 {
+    if (!MayChangeHolder(holder)) return 0; // he is told so
     return int(GetDB()
                    .Value("SELECT COUNT(*) FROM " + QString::fromLatin1(kReportsOf), {{"holder", holder}, {"user", user}, {"right", right}})
                    .ToInt());

@@ -1,5 +1,6 @@
 #include "controls/custom_edit.h"
 #include "controls/edit_buttons.h"
+#include "controls/number_edit.h"
 #include "controls/page_control.h"
 #include <QApplication>
 #include <QHBoxLayout>
@@ -396,7 +397,10 @@ void CustomEdit::Enter()
     if (!error_.isEmpty()) // a question in front took the reason away
         QMetaObject::invokeMethod(
             this, [this] { Refuse(QString(error_)); }, Qt::QueuedConnection);
-    if (focused_) return;
+    if (focused_) { // a menu or question has taken the selection: digits typed now would lengthen the amount
+        if (!modified_ && dynamic_cast<const NumberProperties*>(&ActiveProperties())) SelectAll();
+        return;
+    }
     focused_ = true;
     update();
     if (modified_) return; // back after a refusal: what was typed stays
@@ -433,9 +437,10 @@ void CustomEdit::AwaitReturn()
     away_ = connect(qApp, &QApplication::focusChanged, this, [this](QWidget*, QWidget* now) {
         if (!now || now->window() != window()) return;
         disconnect(away_);
-        if (isAncestorOf(now)) return;
-        QMetaObject::invokeMethod( // later: others hear of the new focus too, and checking may ask something
-            this, [this] { Try([this] { Leave(); }); }, Qt::QueuedConnection);
+        const auto leave = [this] {
+            if (!isAncestorOf(QApplication::focusWidget())) Try([this] { Leave(); });
+        };
+        QMetaObject::invokeMethod(this, leave, Qt::QueuedConnection); // others hear of the new focus too, and checking may ask something
     });
 }
 

@@ -309,8 +309,8 @@ bool TfwGridSite::OpenEditor(QEvent* opener)
     editor_->show();
     QWidget* input = editor_->Input() ? editor_->Input() : editor_.data();
     input->setFocus(dynamic_cast<QMouseEvent*>(opener) ? Qt::MouseFocusReason : Qt::OtherFocusReason);
-    auto* const text = dynamic_cast<CustomDropDownEdit*>(editor_.data());
-    if (text && isRead_ && !view_.OptionsBehavior.AlwaysShowEditor()) return text->SetDroppedDown(true), true;
+    auto* const opened = dynamic_cast<CustomDropDownEdit*>(editor_.data());
+    if (opened && isRead_ && !view_.OptionsBehavior.AlwaysShowEditor()) return opened->SetDroppedDown(true), true;
     editor_->SelectAll();
     if (!opener || !editor_) return editor_;
     const QPointer<TfwGridSite> self(this);

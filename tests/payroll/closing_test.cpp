@@ -141,6 +141,7 @@ TEST_F(MonthClosing, RefusesWhatWasNotPaidAsItStands)
 TEST_F(MonthClosing, NoticesAnyChangeOfWhatTheRunRead)
 {
     const char* const changes[] = {"UPDATE kdaPracPom SET kdaTarif=1 WHERE kdaId=1002",
+        "UPDATE kdaPracPom SET kdaDruhCinSoz_cisId=1 WHERE kdaId=1002", "UPDATE pkaPracKal SET pkaParent_pkaId=pkaId",
         "UPDATE kdOsoba SET kdoExekuceVic=1 WHERE kdoId=1002", "UPDATE kdSrazky SET kdsSplatka=kdsSplatka+1",
         "UPDATE kdMesSazby SET kdmSazbaHod=230 WHERE kdm_kdaId=1002", "DELETE FROM kdMesSazby WHERE kdm_kdaId=1002",
         "INSERT INTO kdMesSazby (kdm_kdaId,kdm_mdkodId) VALUES (1002,4000)",
@@ -162,7 +163,8 @@ TEST_F(MonthClosing, NoticesAnyChangeOfWhatTheRunRead)
         "(kdm_kdaId,kdm_mdkodId,kdmSazbaHod,kdmDatZac) VALUES (1002,1310,230,'2026-06-01')",
         "INSERT INTO kdaPracPom (kda_kdoId,kdaCisPrac,kdaDatVZPV) VALUES (1002,9999,'2026-06-01')",
         "UPDATE kdaPracPom SET kdaDatKonPV='2026-12-31',kdaDatZmPd='2026-07-01',kdaZmeSkutPd=6 WHERE kdaId=1002",
-        "UPDATE kdOsoba SET kdoMobilePhone='601000000',kdoInternalName='Nová Jana' UPDATE kddRodPrisl SET kddInternalName='Nový Jan'",
+        "UPDATE kdOsoba SET kdoMobilePhone='601000000',kdoInternalName='Nová Jana',kdo_ppsId=2 UPDATE kddRodPrisl SET "
+        "kddInternalName='Nový Jan'",
         "INSERT INTO kdZmenyPoj (kdzp_kdoId,kdzpDatOd,kdzpKodVzp_cisId) VALUES (1002,'2026-05-02',25007)",
         "UPDATE kdOsoba SET kdoOsam=ISNULL(kdoOsam,0),kdoExekuceVic=ISNULL(kdoExekuceVic,0),kdoUsekOdboru=ISNULL(kdoUsekOdboru,'') UPDATE "
         "kdSrazky SET kdsSplatkaM=ISNULL(kdsSplatkaM,0),kdsNeodesilat=ISNULL(kdsNeodesilat,0)",

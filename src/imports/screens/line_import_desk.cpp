@@ -6,6 +6,7 @@
 #include "controls/lists.h"
 #include "controls/look.h"
 #include "controls/page_control.h"
+#include "core/app.h"
 #include "exports/screens/parts.h"
 #include "forms/open_file.h"
 #include "imports/item_imports.h"

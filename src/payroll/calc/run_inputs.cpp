@@ -56,9 +56,10 @@ std::vector<Source> SourcesOf(const RunContext& run)
         {ColumnsOf<Employment>({{"kdaArchiv", kNever}, // only what is over goes there
              {"kdaDatKonPV", "kdaDatKonPV<=@last"}, {"kdaDatZmPd", kPlannedTime}, {"kdaZmeSkutPd", kPlannedTime},
              {"kdaZmeZakPd", kPlannedTime}, {"kdaZmePdRozvrh", kPlannedTime}, {"kdaDatZroND", "kdaDatZroND<=@last"},
-             {"kdaDatZroPpu", "kdaDatZroPpu<=@last"}}),
+             {"kdaDatZroPpu", "kdaDatZroPpu<=@last"}})
+                + ",kdaDruhCinSoz_cisId,CASE WHEN ISNULL(kda_kzamKod,'')='' THEN kda_pwpId END",
             employments},
-        {ColumnsOf<Person>({{"kdoOsCis", kNever}, {"kdoInternalName", kNever}}),
+        {ColumnsOf<Person>({{"kdoOsCis", kNever}, {"kdoInternalName", kNever}, {"kdo_ppsId", kNever}}),
             "kdOsoba WHERE kdoId IN (SELECT kda_kdoId FROM " + employments + ')'},
         {ColumnsOf<Deduction>({{"kdsDatKonec", "kdsDatKonec<@last"}}),
             "kdSrazky WHERE " + valid("kdsDatZac", "kdsDatKonec") + " OR " + kEndedWithDebt},
@@ -91,6 +92,7 @@ std::vector<Source> SourcesOf(const RunContext& run)
         {ColumnsOf<PremiumStep>(), "sabPremRad WHERE " + used("sab_saaId", "kda_saaId", "mda_saaId", "mdv_saaId")},
         {ColumnsOf<CostCentre>(), "cisStred WHERE " + used("hsId", "kdaHs_hsId", "mda_hsId", "mdv_hsId")},
         {calendar, QStringLiteral("pkbPracRozvrh WHERE pkb_obdId IN (@obdId,@previous)")},
+        {QStringLiteral("pkaId,pkaParent_pkaId"), QStringLiteral("pkaPracKal")},
         {ColumnsOf<MinimumWage>(), "parMinMzda WHERE " + valid("minDatumOd", "minDatumDo")},
         {QStringLiteral("par_tpId,parValNum,parValBool,parValText,parValFkId"),
             "mzdParams INNER JOIN sysTypMzdParams ON par_tpId=tpId AND tpGroup=100 WHERE " + valid("parPlatiOd", "parPlatiDo")},

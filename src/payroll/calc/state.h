@@ -182,7 +182,7 @@ struct PersonState {
     RunOutput& output;
     const Person& row; // kdo... columns
 
-    std::vector<EmploymentState> employments; // all of the person's, calculated or not; stays as long as it begins
+    std::vector<EmploymentState> employments; // all of the person's, calculated or not; never grows, as others refer to them
     std::vector<ChildBenefit> childBenefits;
 
     std::span<const DatedCode> changes; // code lists 200, 220 and 300, newest first

@@ -141,8 +141,7 @@ LEFT JOIN cisSubject ON subId=kdoCisloZp_subId
 LEFT JOIN vkdMzdList ON vkd_obdId=kda_obdId AND vkd_kdaId=kdaId
 WHERE )";
 
-// Whoever has a month that the filter lets through is known at once: else everybody's months are looked up one by one, to find a few late
-// ones.
+// Whoever has a month that the filter lets through is known at once: looking up everybody's months one by one takes long.
 QString OfWhoPasses(const QString& filter, const QString& periods)
 {
     return " AND vpa_kdaId IN (SELECT kdaId FROM (SELECT " + QString(kMonth)

@@ -11,6 +11,7 @@
 #include "shell/image_list.h"
 #include "shell/main_form.h"
 #include "shell/standard_actions.h"
+#include <QAbstractItemView>
 #include <QActionGroup>
 #include <QApplication>
 #include <QBoxLayout>
