@@ -437,9 +437,10 @@ void CustomEdit::AwaitReturn()
     away_ = connect(qApp, &QApplication::focusChanged, this, [this](QWidget*, QWidget* now) {
         if (!now || now->window() != window()) return;
         disconnect(away_);
-        if (isAncestorOf(now)) return;
-        QMetaObject::invokeMethod( // later: others hear of the new focus too, and checking may ask something
-            this, [this] { Try([this] { Leave(); }); }, Qt::QueuedConnection);
+        const auto leave = [this] {
+            if (!isAncestorOf(QApplication::focusWidget())) Try([this] { Leave(); });
+        };
+        QMetaObject::invokeMethod(this, leave, Qt::QueuedConnection); // others hear of the new focus too, and checking may ask something
     });
 }
 

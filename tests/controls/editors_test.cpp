@@ -81,6 +81,22 @@ TEST(Editing, WhoMovesOnDuringADialogHasLeft)
     ASSERT_TRUE(kit::shown(&window));
     EXPECT_TRUE(kit::becomes([&] { return !edit.IsFocused(); }));
     EXPECT_EQ(edit.EditValue(), Variant("č"));
+
+    // A window that comes forward may give him the focus back: what he types then has to arrive, too.
+    const QObject comesForward;
+    QObject::connect(qApp, &QApplication::focusChanged, &comesForward, [&](QWidget*, QWidget* now) {
+        if (now == next.Input())
+            QMetaObject::invokeMethod(
+                &edit, [&] { edit.setFocus(); }, Qt::QueuedConnection);
+    });
+    edit.setFocus();
+    ASSERT_TRUE(kit::shown(&dialog));
+    next.setFocus();
+    dialog.close();
+    ASSERT_TRUE(kit::shown(&window));
+    ASSERT_TRUE(kit::becomes([&] { return edit.Input()->hasFocus(); }));
+    QApplication::processEvents();
+    EXPECT_TRUE(edit.IsFocused());
 }
 
 TEST(Editing, CutOnlyCopiesFromAReadOnlyEditor)

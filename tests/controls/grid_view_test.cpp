@@ -223,6 +223,26 @@ TEST(Grid, TypingReplacesAnAmountHoweverItsCellWasEntered)
     }
 }
 
+TEST(Grid, WhatIsMeantForANewRowOverwritesNoOther)
+{
+    Shown s("TfwGridDBTableView");
+    s.view->OptionsBehavior.GoToNextCellOnEnter = true;
+    s.view->Controller.SetFocusedItem(s.view->GetColumnByFieldName("name"));
+    const auto typeNewRow = [&] {
+        s.Key(Qt::Key_N, Qt::ControlModifier); // the screen adds none
+        for (const char* text : {"1030", "44"}) {
+            kit::type(s.Input(), text);
+            s.Key(Qt::Key_Return);
+        }
+    };
+    typeNewRow();
+    EXPECT_EQ(s.Names(), "Žák 1,Žák 2,Žák 3,Žák 4");
+    s.Key(Qt::Key_Down);
+    kit::type(s.Input(), "X");
+    typeNewRow(); // out of a cell
+    EXPECT_EQ(s.Names(), "X,Žák 2,Žák 3,Žák 4");
+}
+
 TEST(Grid, SearchesWithoutFindingWhatNobodyMeant)
 {
     Shown s("TfwGridDBTableView", 0);

@@ -161,7 +161,8 @@ TEST_F(MonthClosing, NoticesAnyChangeOfWhatTheRunRead)
         "(kdm_kdaId,kdm_mdkodId,kdmSazbaHod,kdmDatZac) VALUES (1002,1310,230,'2026-06-01')",
         "INSERT INTO kdaPracPom (kda_kdoId,kdaCisPrac,kdaDatVZPV) VALUES (1002,9999,'2026-06-01')",
         "UPDATE kdaPracPom SET kdaDatKonPV='2026-12-31',kdaDatZmPd='2026-07-01',kdaZmeSkutPd=6 WHERE kdaId=1002",
-        "UPDATE kdOsoba SET kdoMobilePhone='601000000',kdoInternalName='Nová Jana' UPDATE kddRodPrisl SET kddInternalName='Nový Jan'",
+        "UPDATE kdOsoba SET kdoMobilePhone='601000000',kdoInternalName='Nová Jana',kdo_ppsId=2 UPDATE kddRodPrisl SET "
+        "kddInternalName='Nový Jan'",
         "INSERT INTO kdZmenyPoj (kdzp_kdoId,kdzpDatOd,kdzpKodVzp_cisId) VALUES (1002,'2026-05-02',25007)",
         "UPDATE kdOsoba SET kdoOsam=ISNULL(kdoOsam,0),kdoExekuceVic=ISNULL(kdoExekuceVic,0),kdoUsekOdboru=ISNULL(kdoUsekOdboru,'') UPDATE "
         "kdSrazky SET kdsSplatkaM=ISNULL(kdsSplatkaM,0),kdsNeodesilat=ISNULL(kdsNeodesilat,0)",

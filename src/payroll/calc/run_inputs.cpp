@@ -59,7 +59,7 @@ std::vector<Source> SourcesOf(const RunContext& run)
              {"kdaDatZroPpu", "kdaDatZroPpu<=@last"}})
                 + ",kdaDruhCinSoz_cisId,CASE WHEN ISNULL(kda_kzamKod,'')='' THEN kda_pwpId END",
             employments},
-        {ColumnsOf<Person>({{"kdoOsCis", kNever}, {"kdoInternalName", kNever}}),
+        {ColumnsOf<Person>({{"kdoOsCis", kNever}, {"kdoInternalName", kNever}, {"kdo_ppsId", kNever}}),
             "kdOsoba WHERE kdoId IN (SELECT kda_kdoId FROM " + employments + ')'},
         {ColumnsOf<Deduction>({{"kdsDatKonec", "kdsDatKonec<@last"}}),
             "kdSrazky WHERE " + valid("kdsDatZac", "kdsDatKonec") + " OR " + kEndedWithDebt},
