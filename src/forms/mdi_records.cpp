@@ -140,6 +140,15 @@ void TfwMDIForm::RefreshForm()
     if (!ActiveToolBar().IsReadOnly()) TellWhenGone(shown, KeyOfRecord());
 }
 
+// Who comes back by the menu goes on typing where he was: in another row it would be somebody else's amount.
+void TfwMDIForm::CallInitialization(const TfwParams& params)
+{
+    const Variant shown = KeyOfRecord();
+    ApplyCallParams(params, true);
+    const bool isHere = shown.IsNull() || !params.GetValue("LocateID").IsNull() || LocateKey(shown);
+    if (!isHere && params.IsEmpty() && !ActiveToolBar().IsReadOnly()) TellWhenGone(shown, KeyOfRecord());
+}
+
 Variant TfwMDIForm::KeyOfRecord() const
 {
     const TfwDataSet* const main = DataSetToFwDataSet(GetDataSet());
