@@ -145,8 +145,7 @@ void TfwMDIForm::CallInitialization(const TfwParams& params)
 {
     const Variant shown = KeyOfRecord();
     ApplyCallParams(params, true);
-    const bool isHere = shown.IsNull() || !params.GetValue("LocateID").IsNull() || LocateKey(shown);
-    if (!isHere && params.IsEmpty() && !ActiveToolBar().IsReadOnly()) TellWhenGone(shown, KeyOfRecord());
+    if (!shown.IsNull() && params.GetValue("LocateID").IsNull()) LocateKey(shown);
 }
 
 Variant TfwMDIForm::KeyOfRecord() const
