@@ -337,6 +337,7 @@ void TfrmRights::Delete(What what)
     const QString key = FocusedKey(what), parent = KeyOf(what, lists_[what].tree->FocusedNode().Parent());
     if (key.isEmpty() || !(what == Rights ? CheckRightDeletion(key) : CheckHolderDeletion(key))) return;
     if (!GetDB().AskDelete(&lists_[what].data->GetDataSet())) return;
+    if (what == Groups && !ConfirmLostReports(CountReportsOf(key, {}, {}))) return;
     if (what == Rights ? GetDB().DeleteRightObject(key) : DeleteUserOrGroup(key)) Reload(what, parent);
 }
 

@@ -13,6 +13,7 @@ struct Clerk {
     int answers = 99; // so many Yes, then No
     std::function<void()> whenAsked = [] {};
     std::function<bool(int)> stopsAt = [](int) { return false; }; // by the persons done
+    std::function<void()> checksDatabase = [] {};
 };
 
 struct ClosingObserver : payroll::RunObserver {
@@ -28,6 +29,7 @@ struct ClosingObserver : payroll::RunObserver {
         return clerk.answers-- > 0;
     }
     bool Interrupted() override { return clerk.stopsAt(++persons); }
+    void CheckDatabase() override { clerk.checksDatabase(); }
 };
 
 struct MonthClosing : SampleMonth {
@@ -233,6 +235,11 @@ TEST_F(MonthClosing, LeavesTheOldMonthWholeWhenItDoesNotEnd)
     EXPECT_EQ(Value("SELECT obdAkce FROM cisObdobi WHERE obdId=202605"), "2"); // a dead session's lock, free for whoever comes
     EXPECT_EQ(payroll::TakeRunLock(*database, "2"), payroll::LockAnswer::Taken);
     payroll::ReleaseRunLock(*database, "2");
+    EXPECT_EQ(Masters(), before);
+
+    const payroll::RunResult damaged = Close({.checksDatabase = [] { throw Error("Soubor je poškozen."); }});
+    EXPECT_EQ(damaged.outcome, payroll::RunOutcome::Failed);
+    EXPECT_EQ(damaged.messages, QStringList("Soubor je poškozen."));
     EXPECT_EQ(Masters(), before);
 
     database->Execute("DROP PROCEDURE acpObdobi_Insert"); // the last step needs it

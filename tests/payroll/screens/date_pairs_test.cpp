@@ -32,6 +32,17 @@ TEST_F(PayrollTest, NoRecordEndsBeforeItBegins)
         rows->Cancel();
     }
 
+    // A sickness that went on into this month, and of which somebody tells late that it ended in the last one
+    GetDB().Run("UPDATE mdNemDav SET mdnDatumOd='2026-04-20',mdnNemocenOd='2026-05-01',mdnNemocenDo=NULL WHERE mdn_kdaId=1040");
+    const auto sickness = GetDB().CreateDS("SELECT * FROM mdNemDav WHERE mdn_kdaId=1040", true);
+    sickness->Open();
+    for (const auto& [end, fits] : {std::pair(QDate(2026, 4, 19), false), {QDate(2026, 4, 28), true}}) {
+        sickness->Edit();
+        sickness->SetValue("mdnNemocenDo", end);
+        EXPECT_EQ(sickness->Post(), fits) << end.toString().toStdString();
+        sickness->Cancel();
+    }
+
     // What was stored so long ago keeps nobody from changing the rest of it, but either date has to fit the other one now.
     GetDB().Run("UPDATE kdMesSazby SET kdmDatZac='2026-05-11',kdmDatKonec='2026-02-22' WHERE kdmId=(SELECT MIN(kdmId) FROM kdMesSazby)");
     const auto rate = GetDB().CreateDS("SELECT TOP 1 * FROM kdMesSazby ORDER BY kdmId", true);
