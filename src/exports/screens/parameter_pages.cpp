@@ -155,7 +155,14 @@ protected:
     std::vector<Node> MakeFurther() override { return {Watched(FreeNumber(kFileNumber, "Pořadové číslo souboru"))}; }
     std::vector<Parameter> GetParameters() const override
     {
-        return {PayerPage::GetParameters()[0], {kFileNumber, "eipHodnI1", 1, false, true}};
+        return {PayerPage::GetParameters()[0], {kFileNumber, "eipHodnI1", NextNumber(), false, true}};
+    }
+
+private:
+    int NextNumber() const // the bank tells a day's files apart by it
+    {
+        if (!Last() || Last()->created.ToQDateTime().date() != Today()) return 1;
+        return int(Last()->Value("eipHodnI1").ToInt()) + Last()->exported.has_value();
     }
 };
 

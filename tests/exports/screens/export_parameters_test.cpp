@@ -111,6 +111,15 @@ TEST_F(ExportParametersTest, EachFormatAsksForItsOwn)
     }
     EXPECT_EQ(
         Value("SELECT COUNT(*) FROM eiParams WHERE eipFileName='API' AND eipFileContains='SELECT '+CONVERT(varchar(9),eipId)").ToInt(), 1);
+
+    const Variant abo = Value("SELECT eifId FROM eiFormats WHERE eifFormat='ABO'"); // the day's second file is number 2
+    GetDB().Run("UPDATE eiParams SET eipPocExp=73 WHERE eip_eifId=@abo", {{"abo", abo}});
+    Ask({.group = "PLATBY", .subgroup = "HPU", .period = kMay}, {[&] {
+        Shown<CustomEdit>("cboFormat")->SetEditValue(abo);
+        Work();
+        EXPECT_EQ(Shown<CustomEdit>("edCisloSouboru")->Text(), "2");
+        return Press("btnStorno");
+    }});
 }
 
 TEST_F(ExportParametersTest, WrongAnswersKeepTheDialogOpen)
