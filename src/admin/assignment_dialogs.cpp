@@ -184,10 +184,16 @@ void AssignmentDialog::Save()
     if (!HandOver()) return;
     table_.SetFiltered(false);
     auto stays = qScopeGuard([this] { ApplyFilter(); });
-    GetDB().RunInTransaction([this] {
-        for (int row = 0; row < table_.RecordCount(); ++row)
-            if (const QString id = Cell(row, "ID").ToText(); !Cell(row, "Checked").IsSame(before_[id]))
-                contents_.write(id, Cell(row, "Checked"));
+    std::vector<std::pair<QString, Variant>> changed;
+    for (int row = 0; row < table_.RecordCount(); ++row)
+        if (const QString id = Cell(row, "ID").ToText(); !Cell(row, "Checked").IsSame(before_[id]))
+            changed.emplace_back(id, Cell(row, "Checked"));
+    int lost = 0;
+    for (const auto& [id, checked] : changed)
+        if (contents_.isGranted ? checked.IsNull() : !checked.ToBool()) lost += contents_.countReports(id);
+    if (!ConfirmLostReports(lost)) return;
+    GetDB().RunInTransaction([&] {
+        for (const auto& [id, checked] : changed) contents_.write(id, checked);
         return true;
     });
     stays.dismiss();
@@ -202,7 +208,8 @@ TfrmRightUserGroupsChange::TfrmRightUserGroupsChange(const QString& user)
         .sql = GroupsWith(Membership("u2g_usgID=usgID AND u2gUser_usgID=" + VarToQuotedStr(user))),
         .columns = {kName, kDescription},
         .filters = {{"usgName", "&Název", "&Name"}, {"usgDesc", "&Popis", "&Description"}},
-        .write = [user](const QString& group, const Variant& is) { SetMembership(group, user, is.ToBool(), Revoked::MarkedInvalid); }})
+        .write = [user](const QString& group, const Variant& is) { SetMembership(group, user, is.ToBool(), Revoked::MarkedInvalid); },
+        .countReports = [user](const QString& group) { return CountReportsOf(group, user, {}); }})
 {
 }
 
@@ -217,7 +224,8 @@ TfrmRightGroupUsersChange::TfrmRightGroupUsersChange(const QString& group)
             {"usgDomainLogin", "Doménové jméno", "Domain Login", 180}},
         .filters = {{"usgName", "&Jméno", "&Name"}, {"usgLoginName", "&Přihlašovací jméno", "&Login Name Filter"},
             {"usgDomainLogin", "&Doménové jméno", "&Domain Login Filter"}},
-        .write = [group](const QString& user, const Variant& is) { SetMembership(group, user, is.ToBool(), Revoked::MarkedInvalid); }})
+        .write = [group](const QString& user, const Variant& is) { SetMembership(group, user, is.ToBool(), Revoked::MarkedInvalid); },
+        .countReports = [group](const QString& user) { return CountReportsOf(group, user, {}); }})
 {
 }
 
@@ -228,7 +236,8 @@ TfrmRightObjectGroupsChange::TfrmRightObjectGroupsChange(const QString& right)
         .columns = {kName, kDescription},
         .filters = {{"usgName", "&Název", "&Name"}, {"usgDesc", "&Popis", "&Description"}},
         .isGranted = true,
-        .write = [right](const QString& group, const Variant& only) { SetGrant(group, right, Level(only), Revoked::MarkedInvalid); }})
+        .write = [right](const QString& group, const Variant& only) { SetGrant(group, right, Level(only), Revoked::MarkedInvalid); },
+        .countReports = [right](const QString& group) { return CountReportsOf(group, {}, right); }})
 {
 }
 
@@ -243,7 +252,8 @@ TfrmRightGroupObjectsChange::TfrmRightGroupObjectsChange(const QString& group)
             {"LastUpdated", "Poslední změna", "Last Updated", 145}},
         .filters = {{"RName", "&Název", "&Name"}, {"Struct", "&Zařazení", "&Structure Filter"}},
         .isGranted = true,
-        .write = [group](const QString& right, const Variant& only) { SetGrant(group, right, Level(only), Revoked::MarkedInvalid); }})
+        .write = [group](const QString& right, const Variant& only) { SetGrant(group, right, Level(only), Revoked::MarkedInvalid); },
+        .countReports = [group](const QString& right) { return CountReportsOf(group, {}, right); }})
 {
     listPage_->SetCaption(InLanguage("Seznam práv", "Right Object Grid"));
     TfwTabSheet* const page = AddPage(InLanguage("Strom práv", "Right Object Tree"));

@@ -28,7 +28,8 @@ private:
     void CopyLayouts(const QString& view, const QString& newView);
     void CopyOverviews(const QString& view, const QString& newView);
     void CopyDataSets(const QString& formRight);
-    bool IsOpenOverview() const;
+    bool IsOwnQuery() const;
+    void KeepForAdministrators() const;
     static QString CopyRight(const QString& right, const Variant& newObject, const QString& parent);
     static QString CopyRights(int objectType, const QString& object, const QString& newObject, const QString& parent);
 
@@ -48,7 +49,7 @@ void FormCopy::Write()
     CopyLevels({}, {});
     CopyViews();
     CopyDataSets(CopyRights(obt::kForm, source_, copy_, QString::fromLatin1(rights::kForms)));
-    if (IsOpenOverview() && !GetDB().AddRightObject(CreateGuidID(), rights::kForms, obt::kForm, copy_)) throw SilentAbort(); // it was told
+    if (IsOwnQuery()) KeepForAdministrators();
     CopyOwnedRows({"_ContextViews", "cxv", "cxv_frmID", {{"cxvLastGenID", "NULL"}}}, source_, copy_,
         [](const QString& view, const QString& copy) { CopyLangTexts(obt::kContextView, view, copy); });
 }
@@ -126,12 +127,23 @@ void FormCopy::CopyDataSets(const QString& formRight)
     }
 }
 
-// Its query will show something else, perhaps what isn't for everybody.
-bool FormCopy::IsOpenOverview() const
+// An overview, which has no levels, or a view
+bool FormCopy::IsOwnQuery() const
 {
-    return GetDB().Exists("_Forms INNER JOIN _GridView ON grw_frvID=frmID AND grwValid<>0 WHERE frmID=@copy AND frmType=3 AND NOT EXISTS "
-                          "(SELECT * FROM _RightObjects WHERE rig_obtID=3 AND rigObjectID=frmID AND rigValid<>0)",
+    return GetDB().Exists(
+        "_Forms WHERE frmID=@copy AND frmType=3 AND (frm_pkgID='BRMT' OR NOT EXISTS (SELECT * FROM _ViewerStructure WHERE "
+        "vws_frmID=frmID AND vwsValid<>0))",
         {{"copy", copy_}});
+}
+
+// Its query will show something else, perhaps what isn't for all who have the original.
+void FormCopy::KeepForAdministrators() const
+{
+    if (RightOn(obt::kForm, copy_).IsNull() && !GetDB().AddRightObject(CreateGuidID(), rights::kForms, obt::kForm, copy_))
+        throw SilentAbort(); // it was told
+    GetDB().Run("DELETE FROM _UsrGrpRights WHERE ugr_usgID<>@administrators AND ugr_rigID IN (SELECT rigID FROM _RightObjects WHERE "
+                "rig_obtID=3 AND rigObjectID=@copy)",
+        {{"administrators", QString::fromLatin1(kAdminGroupID)}, {"copy", copy_}});
 }
 
 // With the rights on actions below it: whoever may not use one finds it locked in the copy as well. Answers the copy's key.

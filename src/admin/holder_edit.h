@@ -49,6 +49,7 @@ private:
 class TfrmRightGroupEdit final : public HolderEdit {
 public:
     using HolderEdit::HolderEdit;
+    bool PrepareDelete(const TfwParams& params) override;
 
 protected:
     std::unique_ptr<TfwDataSet> MakeDataSet() override;

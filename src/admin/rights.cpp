@@ -1,4 +1,5 @@
 #include "admin/rights.h"
+#include "base/formats.h"
 #include "base/sql_literals.h"
 #include "core/db.h"
 #include "core/query_rows.h"
@@ -52,18 +53,18 @@ constexpr std::array kInvalidations = {
     "UPDATE _UsersGroups SET usgValid=0,usgLastUpdated=GETDATE() WHERE usgID=@id",
 };
 
-// Reports were assigned to somebody who had a right to them by this group: unless another one gives it, too, they go with it.
-void TakeReportsAlong(const QString& group, const QString& user)
+// What stands in lists of reports of those who have the right to it from `holder` alone: of one of his members and one right, or of all.
+constexpr char kReportsOf[] =
+    "sesRepPrava WHERE (@user='' OR srp_usgId=@user) AND EXISTS (SELECT * FROM Reports INNER JOIN _RightObjects ON rigObjectID=repID AND "
+    "rig_obtID=10 AND rigValid<>0 INNER JOIN _UsrGrpRights ON ugr_rigID=rigID AND ugrValid<>0 INNER JOIN _Users2Groups ON "
+    "u2g_usgID=ugr_usgID AND u2gValid<>0 WHERE repReportName=srp_repId AND u2gUser_usgID=srp_usgId AND ugr_usgID=@holder AND (@right='' OR "
+    "rigID=@right) AND NOT EXISTS (SELECT * FROM _UsrGrpRights O INNER JOIN _Users2Groups M ON M.u2g_usgID=O.ugr_usgID AND M.u2gValid<>0 "
+    "WHERE O.ugr_rigID=rigID AND O.ugrValid<>0 AND O.ugr_usgID<>@holder AND M.u2gUser_usgID=srp_usgId))";
+
+// They go with the right: asked for before it is taken back.
+void TakeReportsAlong(const QString& holder, const QString& user, const QString& right)
 {
-    const auto reports = [](const QString& rights) {
-        return "(SELECT repReportName FROM Reports INNER JOIN _RightObjects O ON rigObjectID=repID AND rig_obtID=10 AND rigValid<>0 INNER "
-               "JOIN ("
-            + rights + ") G ON G.rigID=O.rigID)";
-    };
-    GetDB().Run("DELETE FROM sesRepPrava WHERE srp_usgId=@user AND srp_repId IN "
-            + reports("SELECT ugr_rigID AS rigID FROM _UsrGrpRights WHERE ugr_usgID=@group AND ugrValid<>0") + " AND srp_repId NOT IN "
-            + reports(EffectiveRightsSQL(user)),
-        {{"group", group}, {"user", user}});
+    GetDB().Run("DELETE FROM " + QString::fromLatin1(kReportsOf), {{"holder", holder}, {"user", user}, {"right", right}});
 }
 
 }
@@ -72,13 +73,28 @@ bool MayEditUser(const QString& user) { return IsAmong("VisibleUsers", user); }
 bool MayChangeHolder(const QString& holder) { return IsAmong("ChangeableGroups", holder) || IsAmong("VisibleUsers", holder); }
 bool MaySeeRight(const QString& right) { return IsAmong("VisibleRights", right); }
 
+int CountReportsOf(const QString& holder, const QString& user, const QString& right)
+{
+    if (!MayChangeHolder(holder)) return 0; // he is told so
+    return int(GetDB()
+                   .Value("SELECT COUNT(*) FROM " + QString::fromLatin1(kReportsOf), {{"holder", holder}, {"user", user}, {"right", right}})
+                   .ToInt());
+}
+
+bool ConfirmLostReports(int count)
+{
+    const QString question = InLanguage("Kdo tím právo ztratí, přijde i o přiřazené sestavy (%1). Vrácením práva se nevrátí. Pokračovat?",
+        "Assigned reports (%1) will be taken away, too, and don't come back with the right. Continue?");
+    return count == 0 || FwMessageDlg(question.arg(count), DialogType::Confirmation, mbYesNo) == DialogResult::Yes;
+}
+
 void SetMembership(const QString& group, const QString& user, bool member, Revoked revoked)
 {
     const std::vector<SqlParameter> keys = {{"group", group}, {"user", user}};
     const QString row = QStringLiteral(" WHERE u2g_usgID=@group AND u2gUser_usgID=@user");
     GetDB().RunInTransaction([&] {
         Need(IsAmong("ChangeableGroups", group) && IsAmong("VisibleUsers", user));
-        const bool leaves = !member && GetDB().Exists("_Users2Groups" + row + " AND u2gValid<>0", keys);
+        if (!member) TakeReportsAlong(group, user, {});
         if (member)
             GetDB().Run("UPDATE _Users2Groups SET u2gValid=1,u2gLastUpdated=GETDATE()" + row
                     + " IF @@ROWCOUNT=0 INSERT INTO _Users2Groups (u2g_usgID,u2gUser_usgID,u2gLastUpdated) VALUES (@group,@user,GETDATE())",
@@ -87,7 +103,6 @@ void SetMembership(const QString& group, const QString& user, bool member, Revok
             GetDB().Run("DELETE FROM _Users2Groups" + row, keys);
         else
             GetDB().Run("UPDATE _Users2Groups SET u2gValid=0,u2gLastUpdated=GETDATE()" + row, keys);
-        if (leaves) TakeReportsAlong(group, user);
         return true;
     });
 }
@@ -98,6 +113,7 @@ void SetGrant(const QString& holder, const QString& right, Right level, Revoked 
     const QString row = QStringLiteral(" WHERE ugr_usgID=@holder AND ugr_rigID=@right");
     GetDB().RunInTransaction([&] {
         Need(MayChangeHolder(holder) && MaySeeRight(right));
+        if (level == Right::None) TakeReportsAlong(holder, {}, right);
         if (level != Right::None)
             GetDB().Run("UPDATE _UsrGrpRights SET ugrValid=1,ugrReadOnly=@readOnly,ugrLastUpdated=GETDATE()" + row
                     + " IF @@ROWCOUNT=0 INSERT INTO _UsrGrpRights (ugr_usgID,ugr_rigID,ugrReadOnly,ugrLastUpdated) VALUES "
@@ -159,10 +175,7 @@ bool DeleteUserOrGroup(const QString& holder, bool physically)
         return GetDB().RunInTransaction([&] {
             if (!CheckHolderDeletion(holder)) return false;
             const auto run = [&](const char* statement) { GetDB().Run(QString::fromLatin1(statement), {{"id", holder}}); };
-            QueryRows member(
-                "SELECT u2gUser_usgID FROM _Users2Groups WHERE u2g_usgID=@id AND u2gUser_usgID<>@id AND u2gValid<>0", {{"id", holder}});
-            run("UPDATE _Users2Groups SET u2gValid=0 WHERE u2g_usgID=@id");
-            while (member.Next()) TakeReportsAlong(holder, member.Text("u2gUser_usgID"));
+            TakeReportsAlong(holder, {}, {});
             if (physically)
                 for (const char* const statement : kDeletions) run(statement);
             else

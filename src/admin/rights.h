@@ -13,9 +13,14 @@ constexpr char kNoRight[] = "K této změně nemáte právo.";
 // What becomes of a membership or grant that is taken back.
 enum class Revoked { Deleted, MarkedInvalid };
 
-// Both throw Error when that isn't allowed. A row that is there already is used again.
+// Both throw Error when that isn't allowed. A row that is there already is used again. Whoever loses the last right to a report loses it
+// from his list of reports as well.
 void SetMembership(const QString& group, const QString& user, bool member, Revoked revoked);
 void SetGrant(const QString& holder, const QString& right, Right level, Revoked revoked);
+
+// How many assigned reports go with that, and don't come back with it: of one member, by one right; of all where that is empty.
+int CountReportsOf(const QString& holder, const QString& user, const QString& right);
+bool ConfirmLostReports(int count); // asks when there are any
 
 // Hides a right from everybody but administrators, with all below it, or shows it again, with all that it hangs below.
 void ToggleAdministratorsRight(const QString& right);

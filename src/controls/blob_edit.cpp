@@ -8,6 +8,7 @@
 #include <QFile>
 #include <QFileDialog>
 #include <QHBoxLayout>
+#include <QImageReader>
 #include <QKeyEvent>
 #include <QMenu>
 #include <QMouseEvent>
@@ -129,14 +130,19 @@ void TfwCustomImage::Menu(const QPoint& at)
     if (chosen == paste) Paste();
     if (chosen == remove) Choose({});
     if (chosen != load && chosen != save) return;
-    const QString file = chosen == load
-        ? QFileDialog::getOpenFileName(this, InLanguage("Načíst obrázek", "Load a picture"), {}, kPictureFiles)
-        : QFileDialog::getSaveFileName(this, InLanguage("Uložit obrázek", "Save the picture"), {}, kPictureFiles);
-    if (file.isEmpty()) return;
-    if (chosen == load)
-        LoadFromFile(file);
-    else
-        Try([&] { WriteFile(file, ShownValue().ToBytes()); });
+    const QString title =
+        chosen == load ? InLanguage("Načíst obrázek", "Load a picture") : InLanguage("Uložit obrázek", "Save the picture");
+    QFileDialog dialog(this, title, {}, kPictureFiles);
+    if (chosen == load) {
+        dialog.setFileMode(QFileDialog::ExistingFile);
+        if (dialog.exec()) LoadFromFile(dialog.selectedFiles().constFirst());
+        return;
+    }
+    QByteArray content = ShownValue().ToBytes();
+    QBuffer buffer(&content);
+    dialog.setAcceptMode(QFileDialog::AcceptSave);
+    dialog.setDefaultSuffix(QString::fromLatin1(QImageReader(&buffer).format()));
+    if (dialog.exec()) Try([&] { WriteFile(dialog.selectedFiles().constFirst(), content); });
 }
 
 // Stored content

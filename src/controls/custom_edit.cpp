@@ -1,5 +1,7 @@
 #include "controls/custom_edit.h"
 #include "controls/edit_buttons.h"
+#include "controls/number_edit.h"
+#include "controls/page_control.h"
 #include <QApplication>
 #include <QHBoxLayout>
 #include <QKeyEvent>
@@ -27,6 +29,14 @@ bool IsBehindAnotherWindow(const QWidget& edit)
     while (part && !qobject_cast<const QMdiSubWindow*>(part)) part = part->parentWidget();
     const auto* const frame = qobject_cast<const QMdiSubWindow*>(part);
     return frame && frame->mdiArea() && frame->mdiArea()->currentSubWindow() != frame;
+}
+
+// What is refused may stand on a page that the user has left: there nobody would look for it.
+void GoBackTo(const CustomEdit& edit)
+{
+    if (!edit.isEnabled() || IsBehindAnotherWindow(edit)) return;
+    ShowPageOf(edit);
+    if (edit.isVisible()) edit.Input()->setFocus(Qt::OtherFocusReason);
 }
 
 // Focus that goes to a popup, a menu or another program comes back: the user has not left the editor.
@@ -246,7 +256,10 @@ void CustomEdit::Bind()
     binding_->OnActiveChange = [this] { LoadFromField(); };
     binding_->OnEditingChange = [this] { UpdateAccessStyle(); };
     binding_->OnUpdateData = [this] {
-        if (!PostEditValue()) throw Error(error_.isEmpty() ? "Hodnota není platná." : error_);
+        if (PostEditValue()) return;
+        QMetaObject::invokeMethod(
+            this, [this] { GoBackTo(*this); }, Qt::QueuedConnection);
+        throw Error(error_.isEmpty() ? "Hodnota není platná." : error_);
     };
 }
 
@@ -381,7 +394,13 @@ bool CustomEdit::PressEllipsis()
 
 void CustomEdit::Enter()
 {
-    if (focused_) return;
+    if (!error_.isEmpty()) // a question in front took the reason away
+        QMetaObject::invokeMethod(
+            this, [this] { Refuse(QString(error_)); }, Qt::QueuedConnection);
+    if (focused_) { // a menu or question has taken the selection: digits typed now would lengthen the amount
+        if (!modified_ && dynamic_cast<const NumberProperties*>(&ActiveProperties())) SelectAll();
+        return;
+    }
     focused_ = true;
     update();
     if (modified_) return; // back after a refusal: what was typed stays
@@ -401,7 +420,7 @@ void CustomEdit::Leave()
         if (returning) return;
         const auto back = [this] {
             const QScopedValueRollback returns(returning, true);
-            if (isVisible() && isEnabled() && modified_ && !IsBehindAnotherWindow(*this)) input_->setFocus(Qt::OtherFocusReason);
+            if (modified_) GoBackTo(*this);
         };
         QMetaObject::invokeMethod(this, back, Qt::QueuedConnection);
         return;
@@ -418,9 +437,10 @@ void CustomEdit::AwaitReturn()
     away_ = connect(qApp, &QApplication::focusChanged, this, [this](QWidget*, QWidget* now) {
         if (!now || now->window() != window()) return;
         disconnect(away_);
-        if (isAncestorOf(now)) return;
-        QMetaObject::invokeMethod( // later: others hear of the new focus too, and checking may ask something
-            this, [this] { Try([this] { Leave(); }); }, Qt::QueuedConnection);
+        const auto leave = [this] {
+            if (!isAncestorOf(QApplication::focusWidget())) Try([this] { Leave(); });
+        };
+        QMetaObject::invokeMethod(this, leave, Qt::QueuedConnection); // others hear of the new focus too, and checking may ask something
     });
 }
 

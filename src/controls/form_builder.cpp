@@ -144,10 +144,10 @@ void FormBuilder::AddPages(const std::vector<Node>& pages, TfwPageControl& contr
 void FormBuilder::AlignLabels()
 {
     for (QGridLayout* grid : grids_) {
-        for (const int column : {0, kGapColumn + 1}) grid->setColumnMinimumWidth(column, labelWidth_ + kLabelGap);
+        for (const int side : {0, 1}) grid->setColumnMinimumWidth(side * (kGapColumn + 1), labelWidths_[side] + kLabelGap);
     }
     grids_.clear();
-    labelWidth_ = 0;
+    labelWidths_ = {};
 }
 
 QWidget* FormBuilder::BuildContainer(const Node& node, QWidget* parent, Place place)
@@ -220,7 +220,7 @@ void FormBuilder::Fill(const std::vector<Node>& children, QWidget* parent, const
             label->SetCaption(child.caption_);
             label->SetBuddy(control);
             label->SetAccess(shown ? faVisible : 0);
-            labelWidth_ = std::max(labelWidth_, label->sizeHint().width());
+            labelWidths_[side] = std::max(labelWidths_[side], label->sizeHint().width());
             grid->addWidget(label, row, from, wide && child.wideLines_ > 1 ? Qt::AlignTop : Qt::Alignment());
         }
         if (wide && child.wideLines_ > 1) control->setFixedHeight(unit * child.wideLines_ + 10);

@@ -14,6 +14,7 @@
 #pragma once
 #include "controls/custom_edit.h"
 #include "controls/lookup_edit.h"
+#include <array>
 
 class QGridLayout;
 class TfwPageControl;
@@ -91,7 +92,7 @@ private:
     void Configure(const Node& node, CustomEdit& edit, const Place& place);
     Sources sources_;
     std::vector<QGridLayout*> grids_;
-    int labelWidth_ = 0;
+    std::array<int, 2> labelWidths_{}; // left and right
 };
 
 QWidget* FindControl(const QWidget& form, const QString& name); // letter case ignored; nullptr when missing

@@ -1,5 +1,6 @@
 // What a user arranges besides dragging headers: the column chooser and best widths.
 #include "controls/grid_site.h"
+#include "controls/look.h"
 #include "controls/roomy_rows.h"
 #include <QDialog>
 #include <QListWidget>
@@ -26,7 +27,7 @@ public:
         pages->addTab(Columns(), "Sloupce");
         pages->setCurrentIndex(pages->count() - 1);
         pages->currentWidget()->setFocus();
-        resize(220, 320);
+        resize(ForLetters(220), ForLetters(320));
     }
 
 private:

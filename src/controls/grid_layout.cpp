@@ -32,7 +32,10 @@ void GridLayout::Arrange(const TfwGridView& view, const GridTheme& theme, int wi
         for (Band& band : bands)
             if (band.part == Part::Left) band.part = Part::Middle;
     }
-    if (view.OptionsView.ColumnAutoWidth()) FitColumns(view, width - indicator - indent);
+    if (view.OptionsView.ColumnAutoWidth()) {
+        const int room = width - indicator - indent, uncut = std::min(columnsWidth, theme.Shown(room));
+        FitColumns(onPaper ? room : std::max(room, uncut)); // larger letters cut nothing more: the list scrolls
+    }
 
     recordHeight = lines_ * theme.rowHeight;
     for (Cell& cell : cells) {
@@ -124,7 +127,7 @@ void GridLayout::ArrangeBands(const TfwGridView& view, const GridTheme& theme)
         if (band.rect.height() == 0) band.rect.setHeight(levels_ - band.rect.y());
 }
 
-void GridLayout::FitColumns(const TfwGridView&, int room)
+void GridLayout::FitColumns(int room)
 {
     if (columnsWidth <= 0 || room <= 0) return;
     const auto fit = [&](QRect& rect) {

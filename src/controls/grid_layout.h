@@ -50,7 +50,7 @@ private:
     void ArrangeBands(const TfwGridView& view, const GridTheme& theme);
     int ArrangeBand(const TfwGridView& view, const GridTheme& theme, int band, int x, int level, Part part);
     int ArrangeColumns(const GridTheme& theme, const std::vector<TfwGridColumn*>& columns, int x, int wanted, Part part);
-    void FitColumns(const TfwGridView& view, int room);
+    void FitColumns(int room);
 
     std::vector<TfwGridColumn*> items_;
     int emptyBand_ = 60; // how wide a band without columns is; 0: it is left out

@@ -71,6 +71,13 @@ bool TfwGridSite::KeyPressed(QKeyEvent& event)
         view_.Controller.SelectAll();
         return true;
     }
+    if (event.matches(QKeySequence::New) && view_.OptionsData.Editing() && data_.CanEdit()) {
+        if (HandOverInput()) { // no row is added here: what is typed now is meant for none of these
+            data_.ClearSelection();
+            data_.Unfocus();
+        }
+        return true;
+    }
     if (key == Qt::Key_Space && modifiers == Qt::ControlModifier && data_.MultiSelect) {
         data_.MarkRow(data_.FocusedRow());
         searchPause_.invalidate(); // the next letter looks for another one
@@ -309,8 +316,8 @@ bool TfwGridSite::OpenEditor(QEvent* opener)
     editor_->show();
     QWidget* input = editor_->Input() ? editor_->Input() : editor_.data();
     input->setFocus(dynamic_cast<QMouseEvent*>(opener) ? Qt::MouseFocusReason : Qt::OtherFocusReason);
-    auto* const text = dynamic_cast<CustomDropDownEdit*>(editor_.data());
-    if (text && isRead_ && !view_.OptionsBehavior.AlwaysShowEditor()) return text->SetDroppedDown(true), true;
+    auto* const opened = dynamic_cast<CustomDropDownEdit*>(editor_.data());
+    if (opened && isRead_ && !view_.OptionsBehavior.AlwaysShowEditor()) return opened->SetDroppedDown(true), true;
     editor_->SelectAll();
     if (!opener || !editor_) return editor_;
     const QPointer<TfwGridSite> self(this);

@@ -349,6 +349,7 @@ bool TfwGridTableController::FocusFirstTyped()
 bool TfwGridTableController::FocusNextTyped(bool forward, bool toNextRow)
 {
     TfwGridDataController& data = view_.DataController;
+    if (data.FocusedRow() < 0) return false;
     if (TfwGridColumn* next = TypedItem(focusedItem_, forward)) return SetFocusedItem(next);
     if (!toNextRow) return false;
     const auto enter = [&] {

@@ -218,6 +218,15 @@ PageArea::PageArea(QWidget* page)
     });
 }
 
+void ShowPageOf(const QWidget& control)
+{
+    if (control.isWindow() || !control.parentWidget()) return;
+    ShowPageOf(*control.parentWidget());
+    auto* const page = dynamic_cast<const TfwTabSheet*>(&control);
+    TfwPageControl* const pages = page ? page->PageControl() : nullptr;
+    if (pages && pages->isVisible() && !pages->HideTabs()) pages->setCurrentIndex(pages->indexOf(page));
+}
+
 void FocusFirstEditor(QWidget& panel)
 {
     const auto isEditor = [&](const QWidget& found) {

@@ -89,6 +89,7 @@ public:
     explicit PageArea(QWidget* page);
 };
 
+void ShowPageOf(const QWidget& control); // and the pages round it, as far as users choose them
 void FocusFirstEditor(QWidget& panel); // of those that can be used; headings of pages are none
 
 // 20 steps of 240 lighter or darker, towards the middle.

@@ -4,6 +4,7 @@
 #include "controls/form_builder.h"
 #include "controls/grid.h"
 #include "controls/lists.h"
+#include "controls/look.h"
 #include "controls/page_control.h"
 #include "controls/setting_texts.h"
 #include <QHBoxLayout>
@@ -252,7 +253,7 @@ void TfrmPivotConfigForm::MakeFieldsPage(TfwTabSheet& page)
     names.OptionsView.ColumnAutoWidth = true;
     names.OptionsSelection.CellSelect = false;
     AddPivotColumn(names, "Caption", "Caption", 180);
-    list->setFixedWidth(190);
+    list->setFixedWidth(ForLetters(190));
     row->addWidget(list);
 
     const std::vector<ImageComboItem> fields = [&] {

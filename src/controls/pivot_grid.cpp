@@ -1,4 +1,5 @@
 #include "controls/pivot_grid.h"
+#include "controls/look.h"
 #include "controls/roomy_rows.h"
 #include <QApplication>
 #include <QClipboard>
@@ -409,7 +410,7 @@ void TfwDBPivotGrid::Customize(bool open)
     connect(list, &QListWidget::itemChanged, dialog, [list, fields](QListWidgetItem* item) {
         if (TfwPivotField* field = fields[size_t(list->row(item))]) field->Visible = item->checkState() == Qt::Checked;
     });
-    dialog->resize(220, 320);
+    dialog->resize(ForLetters(220), ForLetters(320));
     customizer_ = dialog;
     dialog->show();
     dialog->activateWindow();

@@ -185,9 +185,30 @@ bool TfwDS::ReadRecord(Row& row)
     return true;
 }
 
+namespace {
+
+// The database names a missing value by its column, users know its caption.
+void WriteNamed(DataSet& rows, const std::function<void()>& write)
+{
+    try {
+        write();
+    } catch (const DatabaseError& error) {
+        constexpr int kNullNotAllowed = 515;
+        for (int i = 0; error.number == kNullNotAllowed && i < rows.FieldCount(); ++i) {
+            Field& field = rows.GetField(i);
+            if (field.DisplayLabel.isEmpty() || !error.Text().contains(QStringLiteral("„%1“").arg(field.Name()))) continue;
+            field.FocusControl();
+            throw Error(QStringLiteral("Pole „%1“ musí být vyplněno.").arg(field.Label()));
+        }
+        throw;
+    }
+}
+
+}
+
 void TfwDS::WriteInsert(Row& row)
 {
-    Writer().Insert(row);
+    WriteNamed(*this, [&] { Writer().Insert(row); });
     ReadRecord(row);
     if (const Field* const key = FindField(sql_.GetKeyField())) sql_.KeepNewRow(row[size_t(key->Index())]);
     if (moreRows_ && keyColumn_ >= 0) keys_.insert(KeyOf(row));
@@ -195,7 +216,7 @@ void TfwDS::WriteInsert(Row& row)
 
 void TfwDS::WriteUpdate(const Row& old, Row& row)
 {
-    Writer().Update(old, row);
+    WriteNamed(*this, [&] { Writer().Update(old, row); });
     ReadRecord(row);
 }
 

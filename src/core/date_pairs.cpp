@@ -9,9 +9,12 @@ constexpr char kReversed[] = "Chybný interval od - do";
 struct DatePair {
     const char *from, *to;
     const char* text = kReversed;
+    const char* began = nullptr; // where that stands when the first one is only the day from which it goes on
 } constexpr kDatePairs[] = {
     {"DatVZPV", "DatKonPV", "Datum ukončení PPV je menší než datum vzniku PPV!"},
     {"kdsDatZac", "kdsDatKonec", "Chybně zadaná platnost od - do!"},
+    {"etchDate", "etchDatKonPV"},
+    {"mdnNemocenOd", "mdnNemocenDo", kReversed, "mdnDatumOd"}, // it may have ended in a month that is closed
     {"PraceOd", "PraceDo", "Chybně zadaný interval \"od - do\""},
     {"Zac", "Konec"},
     {"Zac", "Kon"},
@@ -40,8 +43,9 @@ ReversedDates FindReversedDates(const DataSet& record)
         if (field.Kind() != FieldKind::Data || !IsDateType(field.Type()) || field.IsNull() || !field.IsChanged()) continue;
         for (const DatePair& pair : kDatePairs) {
             Field* const to = FindPartner(field, pair.from, pair.to);
-            Field* const from = to ? &field : FindPartner(field, pair.to, pair.from);
+            Field* from = to ? &field : FindPartner(field, pair.to, pair.from);
             if (!from) continue;
+            if (Field* const began = pair.began ? record.FindField(pair.began) : nullptr; began && !began->IsNull()) from = began;
             Field* const end = to ? to : &field;
             if (!end->IsNull() && end->Value().ToDate() < from->Value().ToDate()) return {end, QString::fromUtf8(pair.text)};
             break;

@@ -157,7 +157,7 @@ bool RunUnlessOthersWrite(const QString& sql, const std::vector<SqlParameter>& p
         GetDB().Run(sql, parameters);
         return true;
     } catch (const DatabaseError& error) {
-        if (error.number != sql::kLockTimeout) throw;
+        if (error.number != sql::kLockTimeout && error.number != sql::kCancelled) throw;
         return false;
     }
 }

@@ -21,7 +21,8 @@ using DatabaseOpener = std::function<std::unique_ptr<Database>(const ConnectionP
 std::unique_ptr<Database> OpenDatabase(const ConnectionParts& parts);
 std::unique_ptr<Database> OpenDatabaseFile(const QString& file, bool forSession);
 std::unique_ptr<Database> OpenOnServer(const ConnectionParts& parts); // as it is
-// For what can be written another time: whoever opens a list doesn't wait for another one's run. False: others write now.
+// For what can be written another time: whoever opens a list doesn't wait for another one's run. False: others write now, or the
+// server takes its time.
 bool RunUnlessOthersWrite(const QString& sql, const std::vector<SqlParameter>& parameters = {});
 // For tests; an empty one puts OpenDatabase back.
 void SetDatabaseOpener(DatabaseOpener opener);

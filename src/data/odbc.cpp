@@ -1,5 +1,6 @@
 #include "data/odbc.h"
 #include "data/engine_values.h"
+#include "data/field.h"
 #include "sql/lexer.h"
 #include <QRegularExpression>
 #include <QScopeGuard>
@@ -405,7 +406,9 @@ struct OdbcConnection::Worker {
             self->job = nullptr;
             self->changed.notify_all();
         }
+        lock.unlock(); // a silent server may keep this waiting too
         self->calls.reset();
+        lock.lock();
         self->isOver = true;
         self->changed.notify_all();
     }
@@ -473,6 +476,9 @@ void OdbcConnection::WaitFor(Worker& worker)
             if (version_ != 0) worker.calls->Cancel();
         }
         if (givenUp && (version_ == 0 || now - *givenUp > kSilentSeconds)) {
+            const std::lock_guard lock(worker.mutex);
+            worker.mustStop = true; // once the call returns: a transaction left open would lock everybody out
+            worker.changed.notify_all();
             worker_.reset();
             throw ConnectionLost(0, QStringLiteral("Databázový server neodpovídá."), {});
         }

@@ -176,10 +176,6 @@ std::vector<Script> ReadScripts(const QString& folder, const QString& part)
     return scripts;
 }
 
-}
-
-namespace {
-
 int ReadVersion(const QString& folder)
 {
     QFile file(folder + "/version");

@@ -242,8 +242,8 @@ constexpr char kWrongPassword[] = "Certifikát nelze otevřít: zkontrolujte hes
 QByteArray Unpack(PKCS12* packed, const QByteArray& password)
 {
     // Older systems encrypt such files in ways that are off by default.
-    static OSSL_PROVIDER* const kProviders[] = {OSSL_PROVIDER_load(nullptr, "default"), OSSL_PROVIDER_load(nullptr, "legacy")};
-    (void)kProviders;
+    using Provider = std::unique_ptr<OSSL_PROVIDER, Freed<OSSL_PROVIDER_unload>>;
+    static const Provider kUsual(OSSL_PROVIDER_load(nullptr, "default")), kLegacy(OSSL_PROVIDER_load(nullptr, "legacy"));
     X509* certificate = nullptr;
     EVP_PKEY* key = nullptr;
     STACK_OF(X509)* others = nullptr;

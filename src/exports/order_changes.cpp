@@ -112,6 +112,15 @@ QString DescribeUnsent(const OrderSet& set, const QString& condition)
     return parts.isEmpty() ? QString() : QStringLiteral("\r\rNeodeslané platby - ") + parts.join(", ");
 }
 
+QStringList PayeesOfOtherAccounts(const OrderSet& set, const QString& condition)
+{
+    if (set.central) return {}; // the plants know them
+    return ReadFirstColumn("SELECT vhpSubject FROM " + set.Table() + " WHERE " + OrdersOf(set) + condition
+        + " AND vhpKOdeslani=1 AND vhpSestavenoPen IS NOT NULL AND vhpUcet2 IS NOT NULL AND NOT EXISTS (SELECT * FROM cisUcet INNER JOIN "
+          "cisBanka ON banId=cuc_banId WHERE cucUcet2=vhpUcet2 AND ISNULL(cucUcet1,'')=ISNULL(vhpUcet1,'') AND banKod=vhpBanka) ORDER BY "
+          "vhpSubject");
+}
+
 void MarkOrders(const OrderSet& set, const QStringList& rows, Marking how, const QString& column, const QStringList& values)
 {
     QStringList literals;
@@ -146,15 +155,16 @@ void SetAccountAnalytics(const OrderSet& set, DataSet& order, const PostingRules
     order.SetValue("vhpCisPrac", number);
 }
 
-bool RaiseOrder(const OrderSet& set, int type, int payee, qint64 hellers)
+bool RaiseOrder(const OrderSet& set, int type, int payee, qint64 hellers, bool isBuilt)
 {
-    const std::vector<SqlParameter> parameters{{"type", type}, {"payee", payee}, {"more", Crowns(hellers)}};
+    const double built = isBuilt ? Crowns(hellers) : 0;
+    const std::vector<SqlParameter> parameters{{"type", type}, {"payee", payee}, {"more", Crowns(hellers)}, {"built", built}};
     const QString orders = set.Table() + " WHERE " + OrdersBuiltBy(set) + " AND vhpTyp=@type AND vhp_subId=@payee";
     // One that waited because too much had been sent may go now.
     const QString mayGo =
-        "CASE WHEN ISNULL(vhpKPrenosu,0)=0 AND vhpValBanSpoj=1 AND vhpUcetMD IS NOT NULL AND vhpCastka+@more>0 THEN 1 ELSE ";
+        "CASE WHEN vhpCastka+@more<=0 THEN 0 WHEN ISNULL(vhpKPrenosu,0)=0 AND vhpValBanSpoj=1 AND vhpUcetMD IS NOT NULL THEN 1 ELSE ";
     const SqlResult raised = GetDB().Run("UPDATE " + set.Table()
-            + " SET vhpSestavenoPen=ISNULL(vhpSestavenoPen,0)+@more, vhpKOdeslani=" + mayGo + "vhpKOdeslani END, vhpKPrenosu=" + mayGo
+            + " SET vhpSestavenoPen=ISNULL(vhpSestavenoPen,0)+@built, vhpKOdeslani=" + mayGo + "vhpKOdeslani END, vhpKPrenosu=" + mayGo
             + "vhpKPrenosu END, vhpCastka=ROUND(vhpCastka+@more,2) WHERE vhpId=(SELECT MIN(vhpId) FROM " + orders
             + " AND ISNULL(vhpOdeslano,0)=0)",
         parameters);
@@ -162,8 +172,8 @@ bool RaiseOrder(const OrderSet& set, int type, int payee, qint64 hellers)
     const SqlResult sent = GetDB().Run("SELECT TOP 1 * FROM " + orders + " ORDER BY vhpId", parameters);
     const ResultSet& pattern = sent.sets.at(0);
     if (pattern.Rows() == 0) return false;
-    const std::map<QString, Variant> own{{"vhpCastka", Crowns(hellers)}, {"vhpSestavenoPen", Crowns(hellers)}, {"vhpKPrenosu", true},
-        {"vhpKOdeslani", true}, {"vhpOdeslano", false}, {"vhpDtOdeslani", {}}, {"vhpDtSplat", {}}};
+    const std::map<QString, Variant> own{{"vhpCastka", Crowns(hellers)}, {"vhpSestavenoPen", built}, {"vhpKPrenosu", hellers > 0},
+        {"vhpKOdeslani", hellers > 0}, {"vhpOdeslano", false}, {"vhpDtOdeslani", {}}, {"vhpDtSplat", {}}};
     OrderCells second;
     for (int column = 0; column < int(pattern.columns.size()); ++column) {
         const QString& name = pattern.columns[column].name;
@@ -172,6 +182,14 @@ bool RaiseOrder(const OrderSet& set, int type, int payee, qint64 hellers)
     }
     InsertOrder(set, second);
     return true;
+}
+
+bool RaiseSumOf(const OrderSet& set, const DataSet& listed, double more)
+{
+    OrderSet of = set;
+    of.advanceCode = int(listed.Value("vhpVpa_mdkodId").ToInt());
+    const int type = int(listed.Value("vhpTyp").ToInt()) - order::kBehindSum;
+    return RaiseOrder(of, type, int(listed.Value("vhp_subId").ToInt()), Hellers(more), false);
 }
 
 // Deposits

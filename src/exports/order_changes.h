@@ -20,6 +20,9 @@ OrderTotals ReadOrderTotals(const OrderSet& set, const QString& condition); // "
 // What an export of the marked ones leaves behind, for its closing message: "\r\r..", empty when nothing stays.
 QString DescribeUnsent(const OrderSet& set, const QString& condition);
 
+// Whose marked orders go to an account that none of their payees has: it was corrected after they were built, or in their list.
+QStringList PayeesOfOtherAccounts(const OrderSet& set, const QString& condition);
+
 enum class Marking { All, None, Inverse, Chosen };
 // For rows of the list (vhpId). Chosen: exactly those whose column holds one of the values.
 void MarkOrders(const OrderSet& set, const QStringList& rows, Marking how, const QString& column = {}, const QStringList& values = {});
@@ -30,7 +33,9 @@ void ReturnToWaiting(const OrderSet& set, const Variant& id); // out of the list
 // The account in the books says what entries on it are told apart by.
 void SetAccountAnalytics(const OrderSet& set, DataSet& order, const PostingRules& rules);
 // Raises the order for everybody to a payee, or adds a second one when it was sent. False: there is none.
-bool RaiseOrder(const OrderSet& set, int type, int payee, qint64 hellers);
+bool RaiseOrder(const OrderSet& set, int type, int payee, qint64 hellers, bool isBuilt = true);
+// So much more was typed into a row of the list behind such an order. It isn't built: built again, the orders are as before.
+bool RaiseSumOf(const OrderSet& set, const DataSet& listed, double more);
 
 // Deductions that were taken from somebody's pay and held back, of all months
 QString DepositsSQL();

@@ -18,6 +18,7 @@ inline constexpr int kReleased = 90; // a deduction that was held back
 inline constexpr int kTyped = 99;
 inline constexpr int kCollectedItem = 120; // the people behind a sum
 inline constexpr int kEmployersPensionItem = 130, kPensionItem = 131, kBulkItem = 150;
+inline constexpr int kBehindSum = 100; // so much more than their sum's type is theirs
 }
 
 struct OrderSet { // what is built at once

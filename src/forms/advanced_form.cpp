@@ -12,6 +12,7 @@
 #include <QCoreApplication>
 #include <QMdiArea>
 #include <QMdiSubWindow>
+#include <QMenu>
 #include <QShortcut>
 #include <algorithm>
 
@@ -65,6 +66,10 @@ void TfwAdvancedForm::ShowInWorkArea()
         return;
     }
     QMdiSubWindow* const frame = mainForm->GetWorkArea().addSubWindow(this);
+    for (QAction* const entry : frame->systemMenu()->actions()) { // "Zavřít" of the menu Okno has that key: of two none would work
+        QList<QKeySequence> keys = entry->shortcuts();
+        if (keys.removeAll(QKeySequence(Qt::CTRL | Qt::Key_F4)) > 0) entry->setShortcuts(keys);
+    }
     Guarded([this] { RestorePlacement(); });
     if (OpensMaximised(mainForm->GetWorkArea(), frame))
         frame->showMaximized();

@@ -3,6 +3,7 @@
 #include "controls/button.h"
 #include "controls/control_data.h"
 #include "controls/form_builder.h"
+#include "controls/grid_site.h"
 #include "controls/page_control.h"
 #include "controls/pivot_grid.h"
 #include "core/app.h"
@@ -20,6 +21,7 @@
 #include <QCursor>
 #include <QKeyEvent>
 #include <QTextEdit>
+#include <span>
 
 namespace {
 

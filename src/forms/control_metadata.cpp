@@ -13,6 +13,7 @@
 #include "core/repository_items.h"
 #include <QAbstractButton>
 #include <QAction>
+#include <QEvent>
 #include <QLabel>
 #include <algorithm>
 
@@ -177,9 +178,11 @@ class Taken final : public QObject {
 public:
     static void From(QObject& control, bool isHidden)
     {
-        for (QObject* const child : control.children())
-            if (auto* const before = dynamic_cast<Taken*>(child)) delete before;
-        (new Taken(control, isHidden))->Take();
+        const QObjectList& children = control.children();
+        const auto before = std::ranges::find_if(children, [](const QObject* child) { return dynamic_cast<const Taken*>(child); });
+        Taken* const taken = before == children.end() ? new Taken(control, isHidden) : static_cast<Taken*>(*before);
+        taken->isHidden_ |= isHidden;
+        taken->Take();
     }
     bool eventFilter(QObject*, QEvent* event) override
     {

@@ -3,6 +3,7 @@
 #include "controls/date_edit.h"
 #include "controls/edit_kinds.h"
 #include "controls/grid.h"
+#include "controls/look.h"
 #include "controls/tree_popup_edit.h"
 #include "core/db.h"
 #include "forms/filter_question.h"
@@ -40,7 +41,7 @@ TfrmFilterDialog::TfrmFilterDialog(TfrmFilterParams& panel)
     resize(380, 280);
     auto* const buttons = new QDialogButtonBox(QDialogButtonBox::Ok | QDialogButtonBox::Cancel, this);
     for (QAbstractButton* button : buttons->buttons()) {
-        button->setFixedSize(kButtonWidth, kButtonHeight);
+        button->setFixedSize(ForLetters(kButtonWidth), ForLetters(kButtonHeight));
         button->setIcon({});
     }
     connect(buttons, &QDialogButtonBox::accepted, this, [this] { accept(); });

@@ -1,6 +1,7 @@
 #include "forms/gantt_panel.h"
 #include "base/formats.h"
 #include "controls/access.h"
+#include "controls/look.h"
 #include "forms/forms.h"
 #include "shell/image_list.h"
 #include "shell/main_form.h"
@@ -336,7 +337,7 @@ TfwGanttPanel::TfwGanttPanel(QWidget* parent, const Setup& setup)
         {true, InLanguage("Měsíc", "Month view"), GanttView::Month}};
     for (const auto& view : views)
         if (view.offered) view_->addItem(view.caption, int(view.view));
-    view_->setFixedWidth(140);
+    view_->setFixedWidth(ForLetters(140));
     zoom_->setRange(1, 4);
     zoom_->setFixedSize(150, 23);
     side_->addTab(resources_, InLanguage("Zdroje", "Resources"));

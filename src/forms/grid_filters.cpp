@@ -1,5 +1,6 @@
 #include "forms/grid_filters.h"
 #include "controls/grid.h"
+#include "controls/look.h"
 #include "controls/lookup_edit.h"
 #include "core/db.h"
 #include "core/ds.h"
@@ -88,7 +89,7 @@ void AddTextEntry(QMenu& menu, const QString& label, bool enabled, std::function
     auto* const line = new QHBoxLayout(row);
     line->setContentsMargins(kLeft, 1, 6, 1);
     auto* const edit = new QLineEdit(row);
-    edit->setMinimumWidth(kWidth);
+    edit->setMinimumWidth(ForLetters(kWidth));
     edit->setPlaceholderText(QStringLiteral("% = libovolná písmena"));
     edit->setToolTip(QStringLiteral("Znak % zastupuje libovolná písmena: %Dana% najde Danu kdekoli v textu."));
     auto* const caption = new QLabel(label, row);

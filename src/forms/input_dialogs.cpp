@@ -3,6 +3,7 @@
 #include "controls/button.h"
 #include "controls/combo_edit.h"
 #include "controls/form_builder.h"
+#include "controls/look.h"
 #include "core/fw_data_set.h"
 #include "forms/modal_form.h"
 #include "shell/guard.h"
@@ -32,7 +33,7 @@ public:
         label->setWordWrap(true);
         rows->addWidget(label);
         editor_ = dynamic_cast<CustomEdit*>(FormBuilder(sources).Build(editor.Free(), this));
-        editor_->setMinimumWidth(kEditorWidth);
+        editor_->setMinimumWidth(ForLetters(kEditorWidth));
         rows->addWidget(editor_);
         auto* buttons = new QHBoxLayout;
         buttons->addStretch(1);

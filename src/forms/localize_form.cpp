@@ -190,7 +190,8 @@ private:
             engine.ValidationRules.clear();
             engine.MassUpdateFields.clear();
         }
-        const Field* const known = engine.FindField(row.fieldName);
+        Field* const known = engine.FindField(row.fieldName);
+        if (known && known->DisplayLabel.isEmpty()) known->DisplayLabel = row.shortText; // messages name it so
         const Field* const bound = known ? known : GetControlField(&control);
         const QString field = bound ? bound->Name() : row.fieldName;
         if (row.mandatory) engine.MandatoryFields.push_back({field, row.shortText});

@@ -407,8 +407,7 @@ void TfrmMasterDetailContainer::DoClose()
 int TfrmMasterDetailContainer::GetMasterHeight() const
 {
     if (masterHeight_ > 0) return masterHeight_;
-    const int usual = usualMasterHeight_ > 0 ? usualMasterHeight_ : splitter_->height() / 2;
-    int height = usual;
+    int height = usualMasterHeight_ > 0 ? usualMasterHeight_ : splitter_->height() / 2;
     for (const QScrollArea* page : DescendantsOf<QScrollArea>(*masters_))
         if (page->isVisibleTo(masters_) && page->widget()) {
             const int needed = masters_->height() - page->viewport()->height() + page->widget()->minimumSizeHint().height();

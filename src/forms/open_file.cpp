@@ -2,22 +2,16 @@
 #include "base/system.h"
 #include "base/texts.h"
 #include "shell/guard.h"
+#include "shell/shell_observer.h"
 #include <QElapsedTimer>
 #include <QFileInfo>
 #include <QProcess>
 
 QString AskTargetFile(const QString& title, const QString& ending, const QString& filter)
 {
-    const QString file = GetObserver().AskFile({.save = true,
+    return GetObserver().AskFile({.save = true,
         .filter = filter.isEmpty() ? QStringLiteral("%1|*.%1").arg(ending.toUpper()) : filter,
         .folder = TextToFileName(title) + '.' + ending.toLower()});
-    return file.isEmpty() || !QFileInfo(file).suffix().isEmpty() ? file : AddEnding(file, ending.toLower());
-}
-
-bool MayReplace(const QString& file)
-{
-    const QString question = QStringLiteral("Soubor %1 již existuje. Přejete si jej přepsat?").arg(file);
-    return !QFileInfo::exists(file) || FwMessageDlg(question, DialogType::Confirmation, mbYesNo) == DialogResult::Yes;
 }
 
 QString AddEnding(const QString& file, const QString& ending)

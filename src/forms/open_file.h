@@ -3,9 +3,8 @@
 #include <QStringList>
 #include <functional>
 
-// Where to save something called so; the ending is added to a name without one. Empty: he gave it up.
+// Where to save something called so. Empty: he gave it up.
 QString AskTargetFile(const QString& title, const QString& ending, const QString& filter = {});
-bool MayReplace(const QString& file); // asks when there is such a file
 // "file.ending". Empty: there is such a file, and the user keeps it; he was only asked about the name that he typed.
 QString AddEnding(const QString& file, const QString& ending);
 // In the program that the desktop has for such files. Without one the user may save it elsewhere.

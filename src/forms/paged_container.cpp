@@ -1,4 +1,5 @@
 #include "forms/paged_container.h"
+#include "controls/look.h"
 #include "shell/guard.h"
 #include <QHBoxLayout>
 #include <algorithm>
@@ -109,7 +110,7 @@ TfrmComboContainer::TfrmComboContainer(const ContainerInfo& info, TfwFormCreatio
     forms_ = new TfwComboBox(top);
     forms_->setObjectName("edForms");
     constexpr int kComboWidth = 260;
-    forms_->setFixedWidth(kComboWidth);
+    forms_->setFixedWidth(ForLetters(kComboWidth));
     TfwComboBoxProperties& list = forms_->GetProperties();
     list.DropDownListStyle = DropDownStyle::FixedList;
     list.ImmediatePost = true;

@@ -15,9 +15,9 @@ QString HiddenPeopleHint()
 QString PickedRecordsHint()
 {
     return InLanguage("#Filter# zastupuje klíče záznamů, které jsou vybrané v seznamu, u něhož se sestava nabízí. U osob například: WHERE "
-                      "kdoEntityID IN (#Filter#), u pracovních poměrů: WHERE kdaEntityID IN (#Filter#). Bez něj je sestava o všech.",
+                      "kdoId IN (#Filter#), u pracovních poměrů: WHERE kdaId IN (#Filter#). Bez něj je sestava o všech.",
         "#Filter# stands for the keys of the records that are selected in the list where the report is offered. Of persons for example: "
-        "WHERE kdoEntityID IN (#Filter#), of employments: WHERE kdaEntityID IN (#Filter#). Without it the report is about all.");
+        "WHERE kdoId IN (#Filter#), of employments: WHERE kdaId IN (#Filter#). Without it the report is about all.");
 }
 
 bool TfwSqlCommand::operator==(const TfwSqlCommand& other) const

@@ -96,8 +96,7 @@ void TfwRecordForm::FocusField(const Field& field)
     const std::vector<CustomEdit*> editors = DescendantsOf<CustomEdit>(*this);
     const auto found = std::find_if(editors.begin(), editors.end(), shows);
     if (found == editors.end()) return;
-    for (QWidget* above = (*found)->parentWidget(); above && above != this; above = above->parentWidget())
-        if (auto* const page = dynamic_cast<TfwTabSheet*>(above); page && page->PageControl()) page->PageControl()->SetActivePage(page);
+    ShowPageOf(**found);
     Later(*found, [edit = *found] { edit->Input()->setFocus(); }); // whoever was asked to save still has it
 }
 

@@ -1,5 +1,6 @@
 #include "forms/record_list.h"
 #include "controls/grid.h"
+#include "controls/look.h"
 #include "core/db.h"
 #include "forms/forms.h"
 #include <QDialogButtonBox>
@@ -33,7 +34,7 @@ TfrmRecordList::TfrmRecordList(const QString& sql)
     auto* const column = new QVBoxLayout(this);
     column->addWidget(grid_);
     column->addWidget(buttons);
-    resize(460, 360);
+    resize(ForLetters(460), ForLetters(360));
 }
 
 int TfrmRecordList::RecordCount() const { return grid_->ActiveView()->DataController.RecordCount(); }

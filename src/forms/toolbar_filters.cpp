@@ -58,11 +58,13 @@ void TfwToolBarProxy::BuildFilterZone()
     };
     auto* const choose = new QAction(filterCombo_);
     shortcuts_.emplace_back(choose, QKeySequence("Ctrl+Shift+F"));
+    choose->setShortcutContext(Qt::WidgetWithChildrenShortcut); // other screens of a container have such a key, too
     QObject::connect(choose, &QAction::triggered, filterCombo_, [this] {
+        if (!filterCombo_->isEnabled()) return;
         filterCombo_->Input()->setFocus();
         filterCombo_->SetDroppedDown(true);
     });
-    filterCombo_->addAction(choose);
+    bar_->parentWidget()->addAction(choose);
     filterCombo_->setToolTip(InLanguage("Filtr (Ctrl+Shift+F)", "Filter (Ctrl+Shift+F)"));
     filterItem_ = bar_->addWidget(filterCombo_);
     for (const char* name : {"actFormFilterRefresh", "actFormFilterCancel", "actFormFilterCancelAll"}) AddAction(name);

@@ -7,6 +7,7 @@
 #include "forms/forms.h"
 #include "forms/open_file.h"
 #include "shell/guard.h"
+#include "shell/shell_observer.h"
 #include <QBoxLayout>
 #include <QLabel>
 #include <QScopedValueRollback>

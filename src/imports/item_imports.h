@@ -1,6 +1,7 @@
 // "Import položky", one column of any table, and "Import dávky", three fixed forms of files.
 #pragma once
 #include "imports/line_import.h"
+#include <span>
 
 enum class ItemSource { Direct, CodeList, Subjects, Positions }; // what the file's value is
 

@@ -302,14 +302,22 @@ bool TfrmKorvatMain::CloseChildren(bool untilOneStays)
     return allClosed;
 }
 
+// Without a connection nothing can be saved any more, and the button that closes stands where "Přerušit" was clicked.
+bool TfrmKorvatMain::MayClose() const
+{
+    constexpr int kNo = 1; // the button that Enter presses
+    const QString question = QStringLiteral("Skutečně si přejete zavřít aplikaci?");
+    if (connection_.IsLost())
+        return FwMessageDlgOpt(QStringLiteral("Co není uložené, se ztratí.\n") + question, DialogType::Warning, mbYesNo, -1, kNo)
+            == DialogResult::Yes;
+    return !settings_.closeConfirm || FwMessageDlg(question, DialogType::Confirmation, mbYesNo) == DialogResult::Yes;
+}
+
 void TfrmKorvatMain::closeEvent(QCloseEvent* event)
 {
     event->ignore();
     Guarded([&] {
-        const bool asks = settings_.closeConfirm && !connection_.IsLost();
-        if (asks
-            && FwMessageDlg(QStringLiteral("Skutečně si přejete zavřít aplikaci?"), DialogType::Confirmation, mbYesNo) != DialogResult::Yes)
-            return;
+        if (!MayClose()) return;
         if (!CloseChildren(true)) return;
         event->accept();
         update_.stop();

@@ -65,6 +65,7 @@ private:
     void TellProblems();
     void HideEntriesOfScreens();
     void ApplicationStateChanged(Qt::ApplicationState state);
+    bool MayClose() const;
     void closeEvent(QCloseEvent* event) override;
     void changeEvent(QEvent* event) override;
     bool eventFilter(QObject* receiver, QEvent* event) override;

@@ -30,6 +30,26 @@ private:
     QuestionGuard question_;
 };
 
+// ".xlsx" for a name that was typed without: the proposed name's ending if `kind` lists it, else the first that is listed there. A
+// number behind a dot ("Mzdy 05.2026") is an ending only where any file is.
+QString MissingEnding(const QString& file, const QString& kind, const QString& proposed)
+{
+    const QStringList patterns = kind.section('(', -1).chopped(1).split(' ');
+    const QString name = QFileInfo(file).fileName(), ending = QFileInfo(name).suffix();
+    static const QRegularExpression letter(QStringLiteral("\\pL"));
+    if (ending.contains(letter) || (!ending.isEmpty() && QDir::match(patterns, name))) return {};
+    const QString offered = QFileInfo(proposed).fileName();
+    const QString usual = QFileInfo(QDir::match(patterns, offered) ? offered : patterns.first()).suffix();
+    return usual.isEmpty() ? QString() : '.' + usual;
+}
+
+}
+
+bool MayReplace(const QString& file)
+{
+    constexpr int kNo = 1; // the button that Enter presses
+    const QString question = QStringLiteral("Soubor %1 již existuje. Přejete si jej přepsat?").arg(file);
+    return !QFileInfo::exists(file) || FwMessageDlgOpt(question, DialogType::Confirmation, mbYesNo, -1, kNo) == DialogResult::Yes;
 }
 
 DialogResult ShellObserver::ShowMessage(const Message& message)
@@ -56,9 +76,15 @@ QString ShellObserver::AskFile(const FileQuestion& question)
     if (!question.save) return QFileDialog::getOpenFileName(WindowInUse(), question.title, question.folder, filter);
     static QString folder = QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation); // later where the user last saved
     if (!QFileInfo(folder).isDir()) folder = QDir::homePath();
-    const QString file = QFileDialog::getSaveFileName(WindowInUse(), question.title, QDir(folder).filePath(question.folder), filter);
-    if (!file.isEmpty()) folder = QFileInfo(file).path();
-    return file;
+    QString proposed = QDir(folder).filePath(question.folder);
+    for (QString kind;;) {
+        const QString file = QFileDialog::getSaveFileName(WindowInUse(), question.title, proposed, filter, &kind);
+        if (file.isEmpty()) return {};
+        folder = QFileInfo(file).path();
+        const QString whole = file + MissingEnding(file, kind, question.folder);
+        if (whole == file || MayReplace(whole)) return whole;
+        proposed = whole;
+    }
 }
 
 void ShellObserver::SetCursor(CursorKind cursor)

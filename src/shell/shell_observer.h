@@ -2,6 +2,8 @@
 #pragma once
 #include "shell/status_window.h"
 
+bool MayReplace(const QString& file); // asks when there is such a file
+
 class ShellObserver : public Observer {
 public:
     ShellObserver() { SetObserver(this); }

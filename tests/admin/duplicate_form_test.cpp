@@ -118,13 +118,18 @@ TEST_F(DuplicateFormTest, HasAllPartsAndLeavesTheOriginalWhole)
     EXPECT_EQ(PartsOf(source), parts);
 }
 
-TEST_F(DuplicateFormTest, OfAnOverviewForEverybodyIsForAdministrators)
+// Without a right, with one that everybody has, and a view.
+TEST_F(DuplicateFormTest, OfAnOverviewForOthersIsForAdministrators)
 {
     const QString holders = "SELECT usgName FROM _RightObjects INNER JOIN _UsrGrpRights ON ugr_rigID=rigID INNER JOIN _UsersGroups ON "
-                            "usgID=ugr_usgID WHERE rig_obtID=3 AND rigObjectID='%1'";
-    const QString open = Value("SELECT lntObjectID FROM _LangText WHERE lnt_obtID=3 AND lntShortText='Lidé ve střediscích'").ToText();
-    EXPECT_EQ(Rows(holders.arg(DuplicateForm(open))), QStringList("Administrátoři"));
-    EXPECT_EQ(Rows(holders.arg(open)), QStringList());
+                            "usgID=ugr_usgID WHERE rig_obtID=3 AND rigObjectID='%1' ORDER BY usgName";
+    const QString name = "SELECT lntObjectID FROM _LangText WHERE lnt_obtID=3 AND lntShortText=";
+    for (const auto& [original, others] : {std::pair("Lidé ve střediscích", ""), {"Mzdové položky", "Administrátoři Všichni uživatelé"},
+             {"Půjčky zaměstnanců", "Administrátoři Mzdová účtárna"}}) {
+        const QString form = Value(name + GetDB().FormatString(original) + " AND lntObjectID IN (SELECT frmID FROM _Forms)").ToText();
+        EXPECT_EQ(Rows(holders.arg(DuplicateForm(form))), QStringList("Administrátoři")) << original;
+        EXPECT_EQ(Rows(holders.arg(form)).join(' '), others) << original;
+    }
 }
 
 TEST_F(DuplicateFormTest, ThatFailsHalfWayLeavesNothing)

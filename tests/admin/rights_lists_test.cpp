@@ -66,7 +66,7 @@ TEST_F(RightsListsTest, DialogsWriteWhatWasChanged)
     TfrmRightViewer& users = Open("frmRightUserView", clerk);
     {
         const Steps steps({Set("Administrátoři", true), Set("Administrátoři", false), Set("Mzdová účtárna", false),
-            Fill("edtusgName", "všichni"), Click("btnOK")});
+            Fill("edtusgName", "všichni"), Click("btnOK"), [] { return Answer("přijde i o přiřazené sestavy", "Yes"); }});
         EXPECT_TRUE(RunAction(users, "actUserGroupsChange"));
     }
     EXPECT_EQ(memberships(), QStringList({"Mzdová účtárna|0", "Všichni uživatelé|1"})) << "also a row that the filter hides";
@@ -163,6 +163,22 @@ TEST_F(RightsListsTest, AUserIsMadeAndDeletedInTheList)
     EXPECT_EQ(Value("SELECT COUNT(*) FROM _UsersGroups WHERE usgLoginName='novakova' AND usgValid<>0"), 0);
     const Steps steps({told("Tato hodnota je systémová a nesmí být smazána.", "OK")});
     EXPECT_TRUE(RunAction(Open("frmRightGroupView", kAllUsersGroupID), "actDelete"));
+}
+
+// Its members' reports go with it.
+TEST_F(RightsListsTest, AGroupIsDeletedAfterAllQuestions)
+{
+    const QString group(32, 'D'), clerk = KeyOf("Mzdová účetní");
+    GetDB().Run("INSERT INTO _UsersGroups (usgID,usgType,usgName) VALUES (@group,2,'Druhá účtárna') INSERT INTO _Users2Groups "
+                "(u2g_usgID,u2gUser_usgID) VALUES (@group,@clerk) UPDATE _UsrGrpRights SET ugr_usgID=@group WHERE ugr_usgID=@payroll",
+        {{"group", group}, {"clerk", clerk}, {"payroll", KeyOf("Mzdová účtárna")}});
+    for (const char* const answer : {"No", "Yes"}) {
+        const Steps steps({[] { return Answer("Skutečně si přejete smazat tuto položku?", "Yes"); },
+            [&] { return Answer("přijde i o přiřazené sestavy", answer); }});
+        EXPECT_TRUE(RunAction(Open("frmRightGroupView", group), "actDelete"));
+        EXPECT_EQ(Value("SELECT COUNT(*) FROM _UsersGroups WHERE usgValid<>0 AND usgID='" + group + "'"), answer == QString("No"))
+            << answer;
+    }
 }
 
 TEST_F(RightsListsTest, RightsAreNamedAndMovedInTheirTree)

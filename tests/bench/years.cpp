@@ -277,10 +277,14 @@ void MeasureAllPayslips()
     for (const auto rows = GetDB().Read("SELECT obdId FROM cisObdobi WHERE obdStav>0"); rows->Next();) periods.append(rows->At(0).ToText());
     Meter meter;
     TfwDataSet months(PaidMonthsSQL(), {.keyField = "PaidMonth", .editable = false});
-    months.GetDataSet().SetMacro("OBDOBI", periods.join(','));
-    months.GetDataSet().SetMacro("VYBER_KDAID", "");
+    ChoosePaidMonths(months.GetDataSet(), periods.join(','));
     months.Refresh();
     meter.Print("payslips of all months: first rows");
+    IfwDEO& rows = months.GetDataSet();
+    rows.GetSQLIntf().AddFilterItem(FilterKind::Match, rows.FieldByName("kdoInternalName"), {},
+        GetDB().Value("SELECT MAX(kdoInternalName) FROM kdOsoba").ToText().left(6) + '*');
+    months.Refresh();
+    meter.Print(qPrintable(QStringLiteral("... %1 of the last name").arg(rows.RecordCount())));
 }
 
 void MeasureMails(TfwReportManager& manager, int period)

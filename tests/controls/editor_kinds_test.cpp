@@ -197,6 +197,13 @@ TEST(NumberEdit, TypingAfterAClickReplacesTheAmount)
     kit::type(edit.Input(), "50000,5");
     EXPECT_TRUE(edit.PostEditValue());
     EXPECT_EQ(edit.Value(), 50000.5);
+    for (const QEvent::Type type : {QEvent::FocusOut, QEvent::FocusIn}) { // back from a menu
+        QFocusEvent event(type, Qt::MenuBarFocusReason);
+        QApplication::sendEvent(edit.Input(), &event);
+    }
+    kit::type(edit.Input(), "7");
+    EXPECT_TRUE(edit.PostEditValue());
+    EXPECT_EQ(edit.Value(), 7);
 }
 
 TEST(NumberEdit, ShowsNullsBoundsAndFormats)

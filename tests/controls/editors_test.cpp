@@ -81,6 +81,22 @@ TEST(Editing, WhoMovesOnDuringADialogHasLeft)
     ASSERT_TRUE(kit::shown(&window));
     EXPECT_TRUE(kit::becomes([&] { return !edit.IsFocused(); }));
     EXPECT_EQ(edit.EditValue(), Variant("č"));
+
+    // A window that comes forward may give him the focus back: what he types then has to arrive, too.
+    const QObject comesForward;
+    QObject::connect(qApp, &QApplication::focusChanged, &comesForward, [&](QWidget*, QWidget* now) {
+        if (now == next.Input())
+            QMetaObject::invokeMethod(
+                &edit, [&] { edit.setFocus(); }, Qt::QueuedConnection);
+    });
+    edit.setFocus();
+    ASSERT_TRUE(kit::shown(&dialog));
+    next.setFocus();
+    dialog.close();
+    ASSERT_TRUE(kit::shown(&window));
+    ASSERT_TRUE(kit::becomes([&] { return edit.Input()->hasFocus(); }));
+    QApplication::processEvents();
+    EXPECT_TRUE(edit.IsFocused());
 }
 
 TEST(Editing, CutOnlyCopiesFromAReadOnlyEditor)
@@ -245,6 +261,22 @@ TEST(Pages, KeepAPageThatMayNotBeLeft)
     EXPECT_EQ(ShiftLuminance(QColor(0xF6, 0xF6, 0xF6)).red(), 0xE1);
     second.SetPageControl(nullptr);
     EXPECT_EQ(control.PageCount(), 1);
+}
+
+TEST(Pages, LeadBackToWhatIsRefused)
+{
+    EditorWindow window;
+    auto& pages = window.Add<TfwPageControl>();
+    TfwTabSheet first(&pages), second(&pages);
+    TfwMaskEdit edit(&first);
+    edit.GetProperties().OnValidate = [](CustomEdit&, Variant&, QString&, bool& error) { error = true; };
+    ASSERT_TRUE(kit::shown(&window));
+    edit.setFocus();
+    kit::type(edit.Input(), "č");
+    pages.GoToPage(1);
+    QApplication::processEvents();
+    EXPECT_EQ(pages.GetActivePage(), &first);
+    EXPECT_TRUE(edit.Input()->hasFocus());
 }
 
 TEST(Button, KeepsAPictureOfItsOwn)

@@ -246,6 +246,26 @@ TEST(Grid, TypingReplacesAnAmountHoweverItsCellWasEntered)
     }
 }
 
+TEST(Grid, WhatIsMeantForANewRowOverwritesNoOther)
+{
+    Shown s("TfwGridDBTableView");
+    s.view->OptionsBehavior.GoToNextCellOnEnter = true;
+    s.view->Controller.SetFocusedItem(s.view->GetColumnByFieldName("name"));
+    const auto typeNewRow = [&] {
+        s.Key(Qt::Key_N, Qt::ControlModifier); // the screen adds none
+        for (const char* text : {"1030", "44"}) {
+            kit::type(s.Input(), text);
+            s.Key(Qt::Key_Return);
+        }
+    };
+    typeNewRow();
+    EXPECT_EQ(s.Names(), "Žák 1,Žák 2,Žák 3,Žák 4");
+    s.Key(Qt::Key_Down);
+    kit::type(s.Input(), "X");
+    typeNewRow(); // out of a cell
+    EXPECT_EQ(s.Names(), "X,Žák 2,Žák 3,Žák 4");
+}
+
 TEST(Grid, SearchesWithoutFindingWhatNobodyMeant)
 {
     Shown s("TfwGridDBTableView", 0);
@@ -406,12 +426,20 @@ TEST(Grid, HeadingsAreReadAsLongAsThereIsRoom)
 
     // Larger letters take more room, which isn't kept: the next start would add to it again.
     const int kept = note.Width(), shown = site.HeaderRect(&note).width();
-    QFont large = site.font();
-    large.setPointSizeF(large.pointSizeF() * 2);
-    site.setFont(large);
-    QApplication::processEvents();
-    EXPECT_NEAR(site.HeaderRect(&note).width(), shown * 2, 2);
+    const auto widthAt = [&](double points) {
+        QFont font = site.font();
+        font.setPointSizeF(points);
+        site.setFont(font);
+        QApplication::processEvents();
+        return site.HeaderRect(&note).width();
+    };
+    const double usual = site.font().pointSizeF();
+    EXPECT_NEAR(widthAt(usual * 2), shown * 2, 2);
     EXPECT_EQ(note.Width(), kept);
+    // Columns that share the list's width aren't cut more by them: the list scrolls.
+    note.Width = site.viewport()->width();
+    s.view->OptionsView.ColumnAutoWidth = true;
+    EXPECT_NEAR(widthAt(usual * 2), widthAt(usual) * 2, 2);
 }
 
 TEST(Grid, BandsAndGroupRowsAreSizedAndHidden)

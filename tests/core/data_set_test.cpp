@@ -220,7 +220,8 @@ TEST_F(DatabaseTest, DetailsFollowTheirMaster)
 TEST_F(DatabaseTest, FillsAndChecksRecords)
 {
     GetDB().Run(
-        "CREATE TABLE r (id char(32) NOT NULL PRIMARY KEY, name varchar(50), copy varchar(50), flag bit, who varchar(50), ed varchar(50))");
+        "CREATE TABLE r (id char(32) NOT NULL PRIMARY KEY, name varchar(50), copy varchar(50), flag bit, who varchar(50), ed varchar(50), "
+        "code int NOT NULL)");
     TfwDataSet rows("SELECT * FROM r", {.table = "r", .keyField = "id"});
     rows.AddAutoFill("id", AutoFill::NewKey);
     rows.AddAutoFill("copy", AutoFill::Value, true, "default");
@@ -230,6 +231,7 @@ TEST_F(DatabaseTest, FillsAndChecksRecords)
     ds.MandatoryFields = {{"name", "Název"}};
     rows.PrepareFields();
     ds.FieldByName("flag").Required = true;
+    ds.FieldByName("code").DisplayLabel = "Kód";
     rows.Refresh();
     ASSERT_TRUE(ds.Append());
     EXPECT_FALSE(ds.Modified());
@@ -237,6 +239,14 @@ TEST_F(DatabaseTest, FillsAndChecksRecords)
     EXPECT_FALSE(ds.Post());
     EXPECT_EQ(observer.messages, QStringList("Tato databázová pole musí být vyplněna:\nNázev"));
     ds.SetValue("name", "x");
+    std::string refusal; // the database's own
+    try {
+        ds.Post();
+    } catch (const Error& error) {
+        refusal = error.what();
+    }
+    EXPECT_EQ(refusal, "Pole „Kód“ musí být vyplněno.");
+    ds.SetValue("code", 1);
     EXPECT_TRUE(ds.Post());
     EXPECT_EQ(ds.Value("id").ToText().size(), 32);
     EXPECT_EQ(GetDB().GetInt("SELECT COUNT(*) FROM r WHERE copy='x' AND flag=0 AND who='Administrátor' AND ed='Administrátor'"), 1);

@@ -9,9 +9,10 @@
 #include <QFile>
 #include <sql_server.h>
 #include <test_session.h>
+#include <thread>
 
 struct CompanyOnServer : DatabaseTest {
-    const kit::SqlServer server{{.folder = folder.path()}}; // has the company of the file, too
+    kit::SqlServer server{{.folder = folder.path()}}; // has the company of the file, too
     const QString login = server.Settings().login, password = server.Settings().password;
 
     CompanyOnServer()
@@ -97,4 +98,15 @@ TEST_F(CompanyOnServer, IsOpenedByItsNumber)
     goods->SetValue("nazev", "Šroub");
     EXPECT_TRUE(goods->Post());
     EXPECT_EQ(outside->GetInt("SELECT COUNT(*) FROM zbozi WHERE nazev='Šroub'"), 1);
+}
+
+TEST_F(CompanyOnServer, WhatIsWrittenInPassingWaitsForNobody)
+{
+    DatabaseList::Add({server.Host(), "Korvat", login, password, 0, {}});
+    ConnectTo("1");
+    server.OnText([](const QString& text) {
+        if (text.contains("slowly")) std::this_thread::sleep_for(std::chrono::milliseconds(2500));
+    });
+    EXPECT_FALSE(RunUnlessOthersWrite("UPDATE _Log SET logMessage='slowly'"));
+    EXPECT_TRUE(RunUnlessOthersWrite("UPDATE _Log SET logMessage='at once'"));
 }

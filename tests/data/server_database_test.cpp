@@ -180,11 +180,16 @@ TEST_F(ServerDatabaseTest, ASilentServerIsHeardOfAndCanBeGivenUp)
     EXPECT_GE(heard.front(), 2);
     EXPECT_EQ(heard.back(), 0);
 
+    patient->Begin();
+    patient->Execute("INSERT INTO t VALUES (1,'half')");
     isSilent = true;
     goesOn = false;
     EXPECT_EQ(Refusal([&] { patient->Execute("SELECT 7 /*slow*/"); }), "lost");
     EXPECT_EQ(Refusal([&] { patient->Execute("SELECT 7"); }), "lost") << "it may still be working";
     isSilent = false;
+    database_->onWait = [](double seconds) { return seconds < 5; };
+    EXPECT_EQ(Refusal([&] { database_->Execute("INSERT INTO t VALUES (2,'whole')"); }), "nothing") << "its lock went with it";
+    EXPECT_EQ(Names(*database_), "whole");
 }
 
 TEST_F(ServerDatabaseTest, ACutConnectionLeavesNothingByHalves)

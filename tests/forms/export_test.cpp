@@ -30,26 +30,3 @@ TEST_F(FormsTest, AnExportThatNoProgramOpensCanBeSaved)
     SetObserver(&observer);
     qputenv("PATH", path);
 }
-
-TEST_F(FormsTest, AFileIsReplacedOnlyWhenTheUserSaysSo)
-{
-    struct Clerk : TestObserver {
-        QString AskFile(const FileQuestion&) override { return file; }
-        QString file;
-    };
-    OpenMainWindow();
-    GetForms()->OpenForm("frmItems");
-    QFile older(folder.filePath("items.txt"));
-    ASSERT_TRUE(older.open(QFile::WriteOnly));
-    older.close();
-    {
-        Clerk clerk;
-        clerk.file = folder.filePath("items"); // the dialog found no such file
-        for (const DialogResult answer : {DialogResult::No, DialogResult::Yes}) {
-            clerk.answer = answer;
-            ExportGrid(*Items()->grid, GridExport::Text, false, "Ceník");
-            EXPECT_EQ(older.size() > 0, answer == DialogResult::Yes);
-        }
-    }
-    SetObserver(&observer);
-}

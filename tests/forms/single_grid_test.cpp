@@ -111,6 +111,26 @@ TEST_F(SingleGridTest, AListIsTypedInItsGrid)
     EXPECT_TRUE(observer.messages.isEmpty()) << observer.messages.join('|').toStdString();
 }
 
+TEST_F(SingleGridTest, WhatOthersChangedMeanwhileKeepsNobodyInTheRow)
+{
+    TfrmSingleGrid& form = Open("frmWhole");
+    for (const auto& [others, left] : {std::pair("UPDATE t SET name='cizí' WHERE id=2", "cizí"), {"DELETE FROM t WHERE id=2", "name 1"}}) {
+        form.LocateKey(2);
+        form.Rows().Edit();
+        form.Rows().SetValue("name", "můj");
+        GetDB().Run(others);
+        observer.answer = DialogResult::No;
+        form.SaveRecord();
+        EXPECT_TRUE(form.Rows().IsEditing());
+        EXPECT_EQ(form.GetFieldValue("name").ToText(), "můj") << "he may want to copy it";
+        observer.answer = DialogResult::Yes;
+        form.SaveRecord();
+        EXPECT_FALSE(form.Rows().IsEditing());
+        EXPECT_EQ(form.GetFieldValue("name").ToText(), left);
+    }
+    EXPECT_EQ(observer.messages.filter("zrušit změny").size(), 4) << observer.messages.join('|').toStdString();
+}
+
 TEST_F(SingleGridTest, DetailsFollowTheirMaster)
 {
     EXPECT_EQ(Names(Open("frmParts")), "d"); // alone: those without a master

@@ -13,6 +13,7 @@ struct Clerk {
     int answers = 99; // so many Yes, then No
     std::function<void()> whenAsked = [] {};
     std::function<bool(int)> stopsAt = [](int) { return false; }; // by the persons done
+    std::function<void()> checksDatabase = [] {};
 };
 
 struct ClosingObserver : payroll::RunObserver {
@@ -28,6 +29,7 @@ struct ClosingObserver : payroll::RunObserver {
         return clerk.answers-- > 0;
     }
     bool Interrupted() override { return clerk.stopsAt(++persons); }
+    void CheckDatabase() override { clerk.checksDatabase(); }
 };
 
 struct MonthClosing : SampleMonth {
@@ -139,12 +141,13 @@ TEST_F(MonthClosing, RefusesWhatWasNotPaidAsItStands)
 TEST_F(MonthClosing, NoticesAnyChangeOfWhatTheRunRead)
 {
     const char* const changes[] = {"UPDATE kdaPracPom SET kdaTarif=1 WHERE kdaId=1002",
+        "UPDATE kdaPracPom SET kdaDruhCinSoz_cisId=1 WHERE kdaId=1002", "UPDATE pkaPracKal SET pkaParent_pkaId=pkaId",
         "UPDATE kdOsoba SET kdoExekuceVic=1 WHERE kdoId=1002", "UPDATE kdSrazky SET kdsSplatka=kdsSplatka+1",
         "UPDATE kdMesSazby SET kdmSazbaHod=230 WHERE kdm_kdaId=1002", "DELETE FROM kdMesSazby WHERE kdm_kdaId=1002",
         "INSERT INTO kdMesSazby (kdm_kdaId,kdm_mdkodId) VALUES (1002,4000)",
         "DELETE FROM kdcKdZmeny WHERE kdcId=(SELECT MIN(kdcId) FROM kdcKdZmeny WHERE kdc_tcId=300 AND kdcDatumDo IS NULL)",
         "UPDATE kddRodPrisl SET kddInvalida=1-ISNULL(kddInvalida,0)",
-        "INSERT INTO kdZmenyPoj (kdzp_kdoId,kdzpDatOd) VALUES (1002,'2026-05-02')",
+        "INSERT INTO kdZmenyPoj (kdzp_kdoId,kdzpDatOd,kdzpKodVzp_cisId) VALUES (1002,'2026-05-02',25001)",
         "INSERT INTO rdnBenefity (rdnb_kdoId,rdnb_obdId,rdnbPen) VALUES (1002,202605,1)", "UPDATE mdaMesData SET mdaHod=mdaHod+1",
         "UPDATE mdVydelky SET mdvSazba=mdvSazba+1", "UPDATE mdNemDav SET mdnNeplaceno=1",
         "INSERT INTO SSZPracePriND (pnd_kdaId,pndTyp) VALUES (1002,'P')", "INSERT INTO sszOZUSPOJ (ozuspoj_kdoId) VALUES (1002)",
@@ -153,13 +156,18 @@ TEST_F(MonthClosing, NoticesAnyChangeOfWhatTheRunRead)
         "UPDATE saaProfese SET saaTarif=1", "INSERT INTO sabPremRad (sab_saaId) SELECT MIN(kda_saaId) FROM kdaPracPom",
         "UPDATE cisStred SET hsPremie=1", "UPDATE pkbPracRozvrh SET pkbD04=7 WHERE pkb_obdId=202605", "UPDATE parMinMzda SET minMzda1=1",
         "UPDATE mzdParams SET parValNum=parValNum+1 WHERE par_tpId=28"};
-    // A rate from the next month on, which ends the former one; somebody who begins then; a number that no wage depends on
-    const char* const ofLaterMonths[] = {
+    // A rate from the next month on, which ends the former one; somebody who begins then; numbers, names and notices that no wage
+    // depends on; what is saved without a change
+    const char* const ofNoMatter[] = {
         "UPDATE kdMesSazby SET kdmDatKonec='2026-05-31' WHERE kdm_kdaId=1002 AND kdmDatKonec IS NULL INSERT INTO kdMesSazby "
         "(kdm_kdaId,kdm_mdkodId,kdmSazbaHod,kdmDatZac) VALUES (1002,1310,230,'2026-06-01')",
         "INSERT INTO kdaPracPom (kda_kdoId,kdaCisPrac,kdaDatVZPV) VALUES (1002,9999,'2026-06-01')",
         "UPDATE kdaPracPom SET kdaDatKonPV='2026-12-31',kdaDatZmPd='2026-07-01',kdaZmeSkutPd=6 WHERE kdaId=1002",
-        "UPDATE kdOsoba SET kdoMobilePhone='601000000'",
+        "UPDATE kdOsoba SET kdoMobilePhone='601000000',kdoInternalName='Nová Jana',kdo_ppsId=2 UPDATE kddRodPrisl SET "
+        "kddInternalName='Nový Jan'",
+        "INSERT INTO kdZmenyPoj (kdzp_kdoId,kdzpDatOd,kdzpKodVzp_cisId) VALUES (1002,'2026-05-02',25007)",
+        "UPDATE kdOsoba SET kdoOsam=ISNULL(kdoOsam,0),kdoExekuceVic=ISNULL(kdoExekuceVic,0),kdoUsekOdboru=ISNULL(kdoUsekOdboru,'') UPDATE "
+        "kdSrazky SET kdsSplatkaM=ISNULL(kdsSplatkaM,0),kdsNeodesilat=ISNULL(kdsNeodesilat,0)",
         "INSERT INTO kddRodPrisl (kdd_kdoId) VALUES (1002) INSERT INTO kdcKdZmeny (kdc_kdoId,kdc_kddId,kdc_tcId,kdc_cisId,kdcDatumOd) "
         "SELECT 1002,MAX(kddId),300,30011,'2026-06-01' FROM kddRodPrisl",
         "INSERT INTO sszOZUSPOJ (ozuspoj_kdoId,ozuspojTypPodani,ozuspojSlevaOd) VALUES (1002,1,'2026-06-01')"};
@@ -173,7 +181,7 @@ TEST_F(MonthClosing, NoticesAnyChangeOfWhatTheRunRead)
         return payroll::MarkOfInputs(*database, run) != mark;
     };
     for (const char* const change : changes) EXPECT_TRUE(isNoticed(change)) << change;
-    for (const char* const change : ofLaterMonths) EXPECT_FALSE(isNoticed(change)) << change;
+    for (const char* const change : ofNoMatter) EXPECT_FALSE(isNoticed(change)) << change;
 }
 
 TEST_F(MonthClosing, KeepsTheColumnsThatANewVersionHasBrought)
@@ -227,6 +235,11 @@ TEST_F(MonthClosing, LeavesTheOldMonthWholeWhenItDoesNotEnd)
     EXPECT_EQ(Value("SELECT obdAkce FROM cisObdobi WHERE obdId=202605"), "2"); // a dead session's lock, free for whoever comes
     EXPECT_EQ(payroll::TakeRunLock(*database, "2"), payroll::LockAnswer::Taken);
     payroll::ReleaseRunLock(*database, "2");
+    EXPECT_EQ(Masters(), before);
+
+    const payroll::RunResult damaged = Close({.checksDatabase = [] { throw Error("Soubor je poškozen."); }});
+    EXPECT_EQ(damaged.outcome, payroll::RunOutcome::Failed);
+    EXPECT_EQ(damaged.messages, QStringList("Soubor je poškozen."));
     EXPECT_EQ(Masters(), before);
 
     database->Execute("DROP PROCEDURE acpObdobi_Insert"); // the last step needs it

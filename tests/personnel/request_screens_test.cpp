@@ -140,6 +140,26 @@ TEST_F(RequestScreenTest, AChangeHoldsFromItsMonthOn)
     EXPECT_EQ(Rows(kRates), QStringList({"2026-04-30|52000", "|55000"}));
 }
 
+// What a change names is written into the employment: the next one, of somebody else, names nothing yet.
+TEST_F(RequestScreenTest, DefaultValuesChangeNobody)
+{
+    OpenList("actPerEmtChangeUpd");
+    Keys({Qt::Key_N}, Qt::ControlModifier);
+    Type("1002");
+    Fill("grpUdalostetchDate", QDate(2026, 5, 1));
+    ClickPage("Specifikace");
+    Fill("grpMistoetchHs_hsId", Value("SELECT hsId FROM cisStred WHERE hsCislo='200'"));
+    Fill("grpDobaetchPdSkut", 30);
+    ClickPage("Texty");
+    Fill("grpTisketchNote", "Dodatek");
+    list->SaveRecord();
+    kit::answer("Ano", [&] { list->SaveDefValues(); });
+    Keys({Qt::Key_N}, Qt::ControlModifier);
+    const DataSet& next = *GetControlDataSet(Shown<CustomEdit>("grpUdalostetchDate"));
+    EXPECT_EQ(next.Value("etchNote"), "Dodatek");
+    for (const char* const named : {"etchHs_hsId", "etchPdSkut"}) EXPECT_TRUE(next.Value(named).IsNull()) << named;
+}
+
 // Her salary was raised while he looked at the former one: he is told, sees the new one, and decides about that.
 TEST_F(RequestScreenTest, AManagerApprovesWhatHeSees)
 {

@@ -2,6 +2,7 @@
 #include "core/factory.h"
 #include "payroll/calc/run.h"
 #include "payroll/registers/employment_record.h"
+#include "payroll/registers/employment_rules.h"
 #include "payroll/registers/identity_documents.h"
 #include "payroll/registers/insurer_changes.h"
 #include "payroll/registers/monthly_rates.h"
@@ -49,10 +50,35 @@ void SetEnd(const Variant& day)
     ASSERT_TRUE(employment.Post());
 }
 
-void CloseMay()
+void CloseMonth()
 {
     Work("Výpočet", payroll::Run);
     Work("Uzávěrka", payroll::CloseMonth);
+}
+
+// An employment for good, with all that it needs
+int TakeOn(int person)
+{
+    GetDB().Run("INSERT INTO pEmtChanges (etch_stsId,etchDocNo,etchType,etch_kdoId,etchDate,etchHs_hsId,etchPPVDruh_cisId,"
+                "etchPPVDoba_cisId) VALUES (3,'N',3361,@person,'2026-05-18',2,14001,15001)",
+        {{"person", person}});
+    RealizeRequest(int(GetDB().GetMaxInt("pEmtChanges", "etchID")), RequestState::Signed, 5);
+    return int(GetDB().GetMaxInt("kdaPracPom", "kdaId"));
+}
+
+void AddCard(const char* number, QDate from)
+{
+    GetDB().Run(
+        "INSERT INTO pInfo2Entity (pie_pinId,pie_kdoId,pieType_cisId,pieDocNo,pieDateFrom) VALUES (@group,1002,102201,@number,@from)",
+        {{"group", GetDocumentsGroup()}, {"number", number}, {"from", from}});
+    CopyDocumentToPerson(1002, 102201);
+}
+
+void WithdrawNotice(DataSet& notices)
+{
+    const InsuredPersonUpdate former = FindFormerInsurance(notices);
+    notices.Delete();
+    UpdateInsuredPerson(former);
 }
 
 int EndByRequest()
@@ -75,9 +101,13 @@ TEST_F(PersonnelTest, WhatARecordChangedInOthersIsTakenBackWithIt)
                 "(1010,4010,300,'2026-01-01','2026-09-30')");
     GetDB().Run("INSERT INTO EI2EI (e2eID,e2eParent_eitID,e2e_eitID,e2e_esuID,e2eFrom,e2eTo) SELECT "
                 "REPLACE(NEWID(),'-',''),kdoEntityID,kdoEntityID,5327,'2026-01-01','2100-01-01' FROM kdOsoba WHERE kdoId=1010");
-    int request = 0;
-    Variant rate, notice;
-    const auto changes = GetDB().CreateDS("SELECT * FROM kdZmenyPoj WHERE kdzp_kdoId=1002", true);
+    AddCard("OP 1", {2020, 1, 1});
+    int request = 0, employment = 0;
+    Variant rate;
+    const auto changes = GetDB().CreateDS("SELECT * FROM kdZmenyPoj WHERE kdzp_kdoId=1002 ORDER BY kdzpId DESC", true);
+    const auto values = GetDB().CreateDS("SELECT * FROM mzdParams WHERE par_tpId=22 ORDER BY parPlatiOd DESC", true);
+    values->BeforePost = [&](DataSet&) { return CompleteParameterValue(*values, ParameterKind::Number); };
+    constexpr char kInsurance[] = "SELECT kdoCisloZP_subId,ISNULL(kdoRodCisZp,kdoRodCislo) FROM kdOsoba WHERE kdoId=1002";
     const struct {
         const char* name;
         std::function<void()> change, takeBack;
@@ -105,24 +135,69 @@ TEST_F(PersonnelTest, WhatARecordChangedInOthersIsTakenBackWithIt)
                 changes->Post();
                 UpdateInsuredPerson(update);
             },
+            [&] { WithdrawNotice(*changes); }, kInsurance},
+        {"somebody taken on by request", [&] { employment = TakeOn(1902); }, [&] { DeleteEmployment(employment); },
+            "SELECT kdo_ppsId,(SELECT COUNT(*) FROM kdaPracPom),(SELECT COUNT(*) FROM pHistory) FROM kdOsoba WHERE kdoId=1902"},
+        {"a second employment that is the primary one",
             [&] {
-                const InsuredPersonUpdate former = FindFormerInsurance(*changes);
-                changes->Delete();
-                UpdateInsuredPerson(former);
+                employment = TakeOn(1010);
+                const auto data = GetDB().CreateDS(QStringLiteral("SELECT * FROM kdaPracPom WHERE kdaId=%1").arg(employment), true);
+                data->BeforePost = [&](DataSet&) { return CompleteEmployment(*data, {}); };
+                data->Open();
+                data->Edit();
+                data->SetValue("kdaPrimarniPP", true);
+                data->Post();
             },
-            "SELECT kdoCisloZP_subId,ISNULL(kdoRodCisZp,kdoRodCislo) FROM kdOsoba WHERE kdoId=1002"},
+            [&] { DeleteEmployment(employment); }, "SELECT kdaId,kdaPrimarniPP FROM kdaPracPom WHERE kda_kdoId=1010"},
+        {"a parameter's new value",
+            [&] {
+                values->Open();
+                values->Append();
+                values->SetValue("par_tpId", 22);
+                values->SetValue("parPlatiOd", QDate(2026, 6, 1));
+                values->SetValue("parValNum", 300);
+                values->Post();
+                EndFormerValue(*values);
+            },
+            [&] {
+                ContinueFormerValue(*values);
+                values->Delete();
+            },
+            "SELECT parPlatiOd,parPlatiDo,parValNum FROM mzdParams WHERE par_tpId=22"},
+        {"a new identity card",
+            [&] {
+                AddCard("OP 2", {2026, 1, 1});
+            },
+            [&] {
+                GetDB().Run("DELETE FROM pInfo2Entity WHERE pieDocNo='OP 2'");
+                CopyDocumentToPerson(1002, 102201, "OP 2");
+            },
+            "SELECT kdoOPCislo FROM kdOsoba WHERE kdoId=1002"},
         {"an end by request, cancelled after its month was closed",
             [&] {
                 request = EndByRequest();
-                CloseMay();
+                CloseMonth();
             },
             [&] { CancelRequest(request, true); }, kEverythingOfEmployment},
         {"an end in the current month, prolonged after that was closed",
             [&] {
                 SetEnd(QDate(2026, 6, 30));
-                CloseMay();
+                CloseMonth();
             },
             [&] { SetEnd(QDate(2026, 12, 31)); }, kEverythingOfEmployment},
+        {"a notice of another insurer that the closing followed",
+            [&] {
+                GetDB().Run("INSERT INTO kdZmenyPoj (kdzp_kdoId,kdzpCisloZP_subId,kdzpKodVzp_cisId,kdzpDatOd) SELECT "
+                            "1002,MAX(subId),25001,'2026-07-10' FROM cisSubject WHERE sub_tsId=10 AND subId<>(SELECT kdoCisloZP_subId FROM "
+                            "kdOsoba WHERE kdoId=1002)");
+                CloseMonth();
+            },
+            [&] {
+                changes->Close();
+                changes->Open();
+                WithdrawNotice(*changes);
+            },
+            kInsurance},
     };
     for (const auto& way : ways) {
         SCOPED_TRACE(way.name);

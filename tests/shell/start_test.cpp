@@ -51,7 +51,11 @@ TEST_F(ShellTest, FromTheLoginToTheEnd)
     kit::answer("OK", [&] { EXPECT_TRUE(window->RunAction("actAbout")); });
     EXPECT_EQ(kit::answer("Ne", [&] { window->RunAction("actExit"); }), "Skutečně si přejete zavřít aplikaci?");
     EXPECT_TRUE(window->isVisible());
-    kit::answer("Ano", [&] { window->close(); });
+    shell.ConnectionLost();
+    const auto closeAfterLoss = [] { Shown("InProg")->findChild<QAbstractButton*>()->click(); };
+    EXPECT_TRUE(kit::answer("Ne", closeAfterLoss).contains("Co není uložené, se ztratí.")) << "it stands where another button was";
+    EXPECT_TRUE(window->isVisible());
+    kit::answer("Ano", closeAfterLoss);
     EXPECT_FALSE(window->isVisible());
 }
 

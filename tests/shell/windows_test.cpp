@@ -95,6 +95,33 @@ TEST_F(ShellTest, FilesAreListedByThePatternsOfTheirKind)
     EXPECT_EQ(listed, QStringList({"*.txt", "*.csv"}));
 }
 
+TEST_F(ShellTest, FilesAreSavedWithTheirEndingAndReplacedOnlyWhenTheUserSaysSo)
+{
+    const auto type = [this](const QString& name) {
+        return [this, name] {
+            auto* const dialog = dynamic_cast<QFileDialog*>(QApplication::activeModalWidget());
+            if (!dialog) return false;
+            auto* const edit = dialog->findChild<QLineEdit*>("fileNameEdit");
+            edit->setText(folder.filePath(name));
+            kit::key(edit, Qt::Key_Return);
+            return true;
+        };
+    };
+    const struct {
+        const char *filter, *proposed, *typed, *saved;
+    } cases[] = {{"XML|*.xml", "", "Mzdy 05.2026", "Mzdy 05.2026.xml"}, {"Excel|*.xls;*.xlsx", "sestava.xlsx", "mzdy", "mzdy.xlsx"},
+        {"Všechny soubory (*.*)|*.*", "/smlouva.pdf", "kopie", "kopie.pdf"},
+        {"Všechny soubory (*.*)|*.*", "prikaz.txt", "prikaz.001", "prikaz.001"}, {"Text|*.txt", "", "mzdy.csv", "mzdy.csv"}};
+    for (const auto& one : cases) {
+        const Steps user({type(one.typed)});
+        EXPECT_EQ(shell.AskFile({.save = true, .filter = one.filter, .folder = one.proposed}), folder.filePath(one.saved));
+    }
+    QFile older(folder.filePath("mzdy.xml"));
+    ASSERT_TRUE(older.open(QFile::WriteOnly));
+    const Steps user({type("mzdy"), [] { return Answer("mzdy.xml již existuje", "No"); }, type("jiné")});
+    EXPECT_EQ(shell.AskFile({.save = true, .filter = "XML|*.xml"}), folder.filePath("jiné.xml"));
+}
+
 TEST_F(ShellTest, DownloadsWholeFilesOrNone)
 {
     const QString source = folder.filePath("source"), target = folder.filePath("target");

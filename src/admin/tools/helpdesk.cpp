@@ -14,7 +14,6 @@
 #include "data/data_set.h"
 #include "forms/forms.h"
 #include "forms/modal_form.h"
-#include "forms/open_file.h"
 #include "forms/screen_controls.h"
 #include "shell/guard.h"
 #include <QFile>
@@ -236,9 +235,8 @@ void THelpdeskDetailFrm::SelectAttachmentAt(int caret)
 void THelpdeskDetailFrm::SaveAttachment()
 {
     const Attachment& chosen = attachments_.at(size_t(attachmentList_->ItemIndex()));
-    const QString name = TextToFileName(chosen.fileName.section('\\', -1).section('/', -1)), ending = QFileInfo(name).suffix();
-    QString target = GetObserver().AskFile({.save = true, .filter = QStringLiteral("Všechny soubory (*.*)|*"), .folder = name});
-    if (!target.isEmpty() && QFileInfo(target).suffix().isEmpty() && !ending.isEmpty()) target = AddEnding(target, ending);
+    const QString name = TextToFileName(chosen.fileName.section('\\', -1).section('/', -1));
+    const QString target = GetObserver().AskFile({.save = true, .filter = QStringLiteral("Všechny soubory (*.*)|*"), .folder = name});
     if (target.isEmpty()) return;
     QByteArray content;
     try {

@@ -1,5 +1,6 @@
 #include "admin/tools/settings_pages.h"
 #include "admin/tools/documents.h"
+#include "base/formats.h"
 #include "controls/blob_edit.h"
 #include "controls/check_box.h"
 #include "controls/control_data.h"

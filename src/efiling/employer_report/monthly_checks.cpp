@@ -9,6 +9,7 @@
 #include "payroll/calc/rounding.h"
 #include "payroll/calc/row_sql.h"
 #include "payroll/registers/periods.h"
+#include "payroll/registers/texts.h"
 #include <cmath>
 #include <map>
 #include <set>

@@ -6,6 +6,7 @@
 #include "efiling/services.h"
 #include "payroll/calc/rounding.h"
 #include "payroll/registers/employment_rules.h"
+#include "payroll/registers/texts.h"
 #include <QHash>
 #include <map>
 #include <set>

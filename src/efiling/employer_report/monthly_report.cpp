@@ -11,6 +11,7 @@
 #include "payroll/registers/payroll_parameters.h"
 #include "payroll/registers/periods.h"
 #include "payroll/registers/shared_data.h"
+#include "payroll/registers/texts.h"
 #include <map>
 
 using payroll::BenefitRow;

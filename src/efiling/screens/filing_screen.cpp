@@ -4,6 +4,7 @@
 #include "controls/control_data.h"
 #include "controls/grid.h"
 #include "controls/label_edit.h"
+#include "controls/lists.h"
 #include "controls/page_control.h"
 #include "core/db.h"
 #include "core/pump.h"

@@ -10,6 +10,7 @@
 #include "efiling/screens/single_forms.h"
 #include "exports/screens/parts.h"
 #include "forms/forms.h"
+#include "forms/modal_form.h"
 #include "payroll/monthly/choice_bar.h"
 #include "payroll/registers/employment_rules.h"
 #include "shell/guard.h"

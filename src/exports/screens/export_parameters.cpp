@@ -146,9 +146,10 @@ private:
             .title = QStringLiteral("Soubor uložit do:")});
         if (place.isEmpty()) return;
         if (keepsName) place = QDir(place).filePath(ProposedName());
+        const QString agreed = keepsName ? QString() : place; // that dialog has asked
         if (QFileInfo(place).suffix().isEmpty() && !ending_.isEmpty()) place += '.' + ending_;
         Editor(kFile).SetEditValue(place);
-        if (!keepsName) replaced_ = File(); // that dialog has asked
+        replaced_ = agreed;
     }
 
     bool ValidateExportParams()

@@ -213,6 +213,8 @@ bool PaymentList::AskBeforePost(DataSet& row)
 
 bool PaymentList::CheckBeforePost(DataSet& row)
 {
+    const bool isListed = part_ == Part::People || part_ == Part::Collected;
+    more_ = isListed ? row.Value("vhpCastka").ToDouble() - row.FieldByName("vhpCastka").OldValue().ToDouble() : 0;
     if (part_ == Part::People || IsSent(CurrentRecord())) return true;
     const bool isUsable = ValidatePaymentRow(row, shown_.params), isAmount = row.Value("vhpCastka").ToDouble() > 0,
                hasAccount = !IsBlank(row.Value("vhpUcetMD"));
@@ -229,6 +231,10 @@ bool PaymentList::CheckBeforePost(DataSet& row)
 void PaymentList::AfterPostHook(DataSet& row)
 {
     wentToBank_ = std::exchange(goesToBank_, false);
+    if (const double more = std::exchange(more_, 0)) {
+        wentToBank_ = RaiseSumOf(shown_.set, row, more);
+        return;
+    }
     if (!wentToBank_ || row.Value("vhpTyp").ToInt() != order::kCollectedItem) return;
     OrderSet set = shown_.set;
     set.advanceCode = int(row.Value("vhpVpa_mdkodId").ToInt());

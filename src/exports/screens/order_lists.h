@@ -55,6 +55,7 @@ private:
     const Part part_;
     std::vector<EditColumn> columns_;
     bool goesToBank_ = false, wentToBank_ = false; // the row being saved, or just saved, leaves those that wait
+    double more_ = 0; // what the row being saved adds to the sum that it is part of
 };
 
 // Held-back deductions, and contributions that weren't deducted: only to look at.

@@ -140,6 +140,12 @@ protected:
         return Asks(QStringLiteral("Banka plátce není kompatibilní se zvolených formátem !!!\rPoužít "));
     }
     const QDate& Today() const { return today_; }
+    // Banks tell a day's files apart by it. A failed one leaves its number to the next.
+    int NextNumber(int first) const
+    {
+        if (!Last() || Last()->created.ToQDateTime().date() != today_) return first;
+        return std::max(first, int(Last()->Value("eipHodnI1").ToInt()) + (Last()->exported ? 1 : 0));
+    }
 
 private:
     TfwDataSet accounts_;
@@ -155,14 +161,7 @@ protected:
     std::vector<Node> MakeFurther() override { return {Watched(FreeNumber(kFileNumber, "Pořadové číslo souboru"))}; }
     std::vector<Parameter> GetParameters() const override
     {
-        return {PayerPage::GetParameters()[0], {kFileNumber, "eipHodnI1", NextNumber(), false, true}};
-    }
-
-private:
-    int NextNumber() const // the bank tells a day's files apart by it
-    {
-        if (!Last() || Last()->created.ToQDateTime().date() != Today()) return 1;
-        return int(Last()->Value("eipHodnI1").ToInt()) + Last()->exported.has_value();
+        return {PayerPage::GetParameters()[0], {kFileNumber, "eipHodnI1", NextNumber(1), false, true}};
     }
 };
 
@@ -248,7 +247,7 @@ private:
     std::vector<Parameter> GetParameters() const override
     {
         const int day = Today().dayOfWeek() % 7 + 1; // Sunday is the first
-        return {CollectingPage::GetParameters()[0], {kFileNumber, "eipHodnI1", Today().weekNumber() * 100 + day * 10 + 1},
+        return {CollectingPage::GetParameters()[0], {kFileNumber, "eipHodnI1", NextNumber(Today().weekNumber() * 100 + day * 10 + 1)},
             {"edKodObratu", "eipHodnI2", 65},
             {"edNazevPodniku", "eipHodnS1", ShortNameOfEmployer().remove(' ').left(kLongestShortName), true, true},
             {"edCisloPodniku", "eipHodnS2", {}, true}, {kCoverSheet, "eipHodnB1", true, true}};

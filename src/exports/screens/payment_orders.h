@@ -73,7 +73,7 @@ private:
     void MarkSent();
     bool AskSendingDay(Variant& day) const;
     bool ConfirmOrderExport() const;
-    bool ConfirmSentAgain() const;
+    bool ConfirmSentAgain();
     void ExportOrders(char letter);
     QMenu* MakeMarkingMenu(QWidget& parent);
 

@@ -17,6 +17,18 @@ namespace {
 
 constexpr char kNothingMarked[] = "Není vybrán žádný záznam!";
 
+// Orders keep the account that they were built with.
+bool ConfirmOtherAccounts(const QStringList& payees)
+{
+    constexpr int kShown = 10, kNo = 1;
+    const QString question =
+        QStringLiteral("Tito příjemci nemají mezi svými účty ten, na který jde příkaz. Pokud se od sestavení změnil, sestavte příkazy "
+                       "znovu.\r\r%1\r\rPřesto odeslat?")
+            .arg(payees.mid(0, kShown).join("\r")
+                + (payees.size() > kShown ? QStringLiteral("\r... celkem %1").arg(payees.size()) : QString()));
+    return payees.isEmpty() || FwMessageDlgOpt(question, DialogType::Confirmation, mbYesNo, -1, kNo) == DialogResult::Yes;
+}
+
 }
 
 // Marks
@@ -99,15 +111,25 @@ bool TfrmPrikazyBase::ConfirmOrderExport() const
         || ConfirmBuiltEarly("Platební příkazy", shown_.set.period);
 }
 
-// A few clicks would pay all wages again.
-bool TfrmPrikazyBase::ConfirmSentAgain() const
+// A few clicks would pay all wages again. "No", which Enter presses, sends the others: the second part of a month.
+bool TfrmPrikazyBase::ConfirmSentAgain()
 {
-    const qint64 again = GetDB().GetInt("SELECT COUNT(*) FROM " + shown_.set.Table() + " WHERE " + OrdersOf(shown_.set)
-        + CurrentOrders()->GetCondition() + " AND vhpKOdeslani=1 AND vhpOdeslano=1");
-    return again == 0
-        || Asks(QStringLiteral("Z vybraných příkazů jich %1 již bylo odesláno (vybráno celkem %2). Odeslat je znovu?")
-                    .arg(again)
-                    .arg(totals_.toSend.count));
+    const QString table = shown_.set.Table(),
+                  sent = " WHERE " + OrdersOf(shown_.set) + CurrentOrders()->GetCondition() + " AND vhpKOdeslani=1 AND vhpOdeslano=1";
+    const qint64 again = GetDB().GetInt("SELECT COUNT(*) FROM " + table + sent);
+    if (again == 0) return true;
+    const bool hasOthers = again < totals_.toSend.count;
+    constexpr int kNo = 1;
+    const DialogResult answer =
+        FwMessageDlgOpt(QStringLiteral("Z vybraných příkazů jich %1 již bylo odesláno (vybráno celkem %2). Odeslat je znovu?")
+                            .arg(again)
+                            .arg(totals_.toSend.count)
+                + (hasOthers ? QStringLiteral("\r\r\"Ne\" odešle jen ostatní.") : QString()),
+            DialogType::Confirmation, hasOthers ? mbYesNoCancel : mbYesNo, -1, kNo);
+    if (answer != DialogResult::No || !hasOthers) return answer == DialogResult::Yes;
+    GetDB().Run("UPDATE " + table + " SET vhpKOdeslani=0" + sent);
+    OrdersChanged();
+    return true;
 }
 
 // 'B' to the bank, 'H' lists of people for their fund, 'U' for accounting
@@ -124,7 +146,7 @@ void TfrmPrikazyBase::ExportOrders(char letter)
             FwMessageDlg(QString::fromUtf8(problem), DialogType::Information);
             return;
         }
-        if (!ConfirmSentAgain()) return;
+        if (!ConfirmSentAgain() || !ConfirmOtherAccounts(PayeesOfOtherAccounts(shown_.set, orders->GetCondition()))) return;
     }
     if (!shown_.set.advances && !ConfirmOrderExport()) return;
     if (letter == 'B' && CurrentTab() == kPayments && goesToIfs_) {

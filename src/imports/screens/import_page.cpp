@@ -5,6 +5,7 @@
 #include "controls/combo_edit.h"
 #include "controls/form_builder.h"
 #include "controls/lists.h"
+#include "controls/look.h"
 #include "core/app.h"
 #include "core/db.h"
 #include "exports/screens/parts.h"
@@ -168,7 +169,7 @@ QWidget* ImportPage::BuildParameters(QWidget* parent)
     };
     auto* const panel = new QWidget(parent);
     panel->setObjectName("pnlParams");
-    panel->setFixedWidth(kParametersWidth);
+    panel->setFixedWidth(ForLetters(kParametersWidth));
     QBoxLayout& rows = Filled(*panel);
     FormBuilder builder([this](const QString& name) { return &lists_.at(name)->source; });
     for (const Node& group : groups) rows.addWidget(builder.Build(group, panel));

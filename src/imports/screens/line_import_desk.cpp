@@ -4,7 +4,9 @@
 #include "controls/combo_edit.h"
 #include "controls/form_builder.h"
 #include "controls/lists.h"
+#include "controls/look.h"
 #include "controls/page_control.h"
+#include "core/app.h"
 #include "exports/screens/parts.h"
 #include "forms/open_file.h"
 #include "imports/item_imports.h"
@@ -60,7 +62,7 @@ QWidget* LineImportDesk::BuildParameters()
 {
     auto* const panel = new QWidget(this);
     panel->setObjectName("pnlParams");
-    panel->setFixedWidth(kDeskWidth);
+    panel->setFixedWidth(ForLetters(kDeskWidth));
     QBoxLayout& rows = Filled(*panel);
     FormBuilder builder([](const QString&) { return nullptr; });
 
@@ -106,7 +108,7 @@ QWidget* LineImportDesk::BuildLayoutPage()
     grdStru_->horizontalHeader()->hide();
     grdStru_->verticalHeader()->hide();
     grdStru_->horizontalHeader()->setStretchLastSection(true);
-    grdStru_->setColumnWidth(0, kNameWidth);
+    grdStru_->setColumnWidth(0, ForLetters(kNameWidth));
     rows.addWidget(grdStru_, 1);
     return page;
 }

@@ -144,9 +144,12 @@ QString WhyNotAmount(const AnnualTaxRow& row, const QString& column, double valu
 
 QString WhyNotSum(const AnnualTaxRow& sum, const AnnualTaxRow& before, const AnnualTaxRow& after, const AnnualTaxLimits& limits)
 {
+    AnnualTaxRow cut = sum; // less in a counted row is welcome, though still too much
+    CutToLimits(cut, limits);
     for (const Amount amount : kTypedAmounts) {
         if (after.*amount == before.*amount || (after.*amount >= 0 && sum.*amount < 0)) continue;
-        const QString reason = WhyNot(sum, amount, sum.*amount, limits);
+        const AnnualTaxRow& allowed = before.rdaKlZapocteno && after.*amount < before.*amount && sum.*amount > 0 ? cut : sum;
+        const QString reason = WhyNot(allowed, amount, allowed.*amount, limits);
         if (!reason.isEmpty()) return reason;
     }
     return {};

@@ -15,7 +15,8 @@
 
 namespace payroll {
 
-enum AnnualTaxRowType { kSettlement = 0, kOwnYear = 1, kEntered = 2 }; // rdaTyp
+// rdaTyp. kWhole: a settlement's amounts before the limits cut them, as long as they did.
+enum AnnualTaxRowType { kWhole = -1, kSettlement = 0, kOwnYear = 1, kEntered = 2 };
 enum ChildYearType { kBuiltChild = 1, kAddedChild = 2 }; // rdzTyp
 
 // What holds for a year, by the payroll parameters of its last day.

@@ -140,16 +140,40 @@ void Update(Database& database, const YearRows& rows, const YearRows& loaded)
     Writer(database, 0, log).Update(rows, loaded, {"rdaId"});
 }
 
-// `before`: the person's rows as they were, the settlement among them when there was one.
+// The settlement with all that was typed and certified, also what the limits took off. Whatever was typed there since holds as it is.
+AnnualTaxRow WholeOf(const AnnualTaxRow& settlement, std::span<const AnnualTaxRow> ofPerson, const AnnualTaxLimits& limits)
+{
+    const auto kept = std::ranges::find(ofPerson, int(kWhole), &AnnualTaxRow::rdaTyp);
+    if (kept == ofPerson.end()) return settlement;
+    AnnualTaxRow whole = settlement, cut = *kept;
+    CutToLimits(cut, limits);
+    for (const Amount amount : kTypedAmounts)
+        if (settlement.*amount == cut.*amount) whole.*amount = (*kept).*amount;
+    return whole;
+}
+
+// Cuts a whole settlement and computes it. What was more than allowed is kept in a row of its own, to return with the room for it.
+void Settle(AnnualTaxRow& settlement, std::vector<AnnualTaxRow>& kept, const AnnualTaxLimits& limits)
+{
+    for (const Amount amount : kTypedAmounts) settlement.*amount = std::max(settlement.*amount, 0.0);
+    AnnualTaxRow whole = settlement;
+    CutToLimits(settlement, limits);
+    StoreAnnualTax(settlement, limits);
+    if (std::ranges::none_of(kTypedAmounts, [&](Amount amount) { return settlement.*amount != whole.*amount; })) return;
+    whole.rdaTyp = kWhole;
+    whole.rdaKlVypoc = false; // nobody is paid by it
+    StoreAnnualTax(whole, limits);
+    kept.push_back(whole);
+}
+
+// The whole settlement. `before`: the person's rows as they were, the settlement among them when there was one.
 AnnualTaxRow SettlementOf(const AnnualTaxRow& own, std::span<const AnnualTaxRow> before, bool hasChildRows, const AnnualTaxLimits& limits)
 {
     AnnualTaxRow settlement = own, brought; // by the rows that were counted in
     settlement.rdaTyp = kSettlement;
     settlement.rdaPopis.clear();
     settlement.rdaKlZapocteno = false;
-    const AnnualTaxRow* former = nullptr;
     for (const AnnualTaxRow& row : before) {
-        if (row.rdaTyp == kSettlement) former = &row;
         if (row.rdaTyp == kEntered) Count(settlement, row, 1);
         if (row.rdaTyp == kEntered && row.rdaKlZapocteno) Count(brought, row, 1);
         if (row.rdaTyp != kOwnYear || row.rdaPopis != QString::fromUtf8(kOfAdvances)) continue;
@@ -157,14 +181,12 @@ AnnualTaxRow SettlementOf(const AnnualTaxRow& own, std::span<const AnnualTaxRow>
         brought.rdaDanSnizZakl = row.rdaDanSnizZakl;
         brought.rdaDanZvyhod = row.rdaDanZvyhod;
     }
-    if (former) {
-        for (const Amount amount : kTypedAmounts)
-            settlement.*amount = ZaokrouhliNa(-2, settlement.*amount + former->*amount - brought.*amount);
-        if (!hasChildRows) settlement.rdaDanZvyhod = std::max(0.0, settlement.rdaDanZvyhod + former->rdaDanZvyhod - brought.rdaDanZvyhod);
-        settlement.rdaKlVypoc = former->rdaKlVypoc;
-    }
-    CutToLimits(settlement, limits);
-    StoreAnnualTax(settlement, limits);
+    const auto found = std::ranges::find(before, int(kSettlement), &AnnualTaxRow::rdaTyp);
+    if (found == before.end()) return settlement;
+    const AnnualTaxRow former = WholeOf(*found, before, limits);
+    for (const Amount amount : kTypedAmounts) settlement.*amount = ZaokrouhliNa(-2, settlement.*amount + former.*amount - brought.*amount);
+    if (!hasChildRows) settlement.rdaDanZvyhod = std::max(0.0, settlement.rdaDanZvyhod + former.rdaDanZvyhod - brought.rdaDanZvyhod);
+    settlement.rdaKlVypoc = former.rdaKlVypoc;
     return settlement;
 }
 
@@ -179,20 +201,32 @@ void ChangeRow(AnnualTaxRow& settlement, const AnnualTaxRow& before, const Annua
         if (after.*amount < before.*amount) settlement.*amount = std::max(settlement.*amount, 0.0);
 }
 
+std::vector<AnnualTaxRow> ReadSettlement(Database& database, const AnnualTaxRow& of) // with what is kept beside it
+{
+    return ReadRows(
+        database, "rda_rokId=@year AND rda_kdoId=@person AND rdaTyp IN (-1,0)", {{"year", of.rda_rokId}, {"person", of.rda_kdoId}});
+}
+
 // The person's settlement changes by `change`, with all that follows from it. What was paid stays as it was paid.
 void ChangeSettlement(
     Database& database, const AnnualTaxLimits& limits, const AnnualTaxRow& of, const std::function<void(AnnualTaxRow&)>& change)
 {
-    const YearRows loaded(
-        ReadRows(database, "rda_rokId=@year AND rda_kdoId=@person AND rdaTyp=0", {{"year", of.rda_rokId}, {"person", of.rda_kdoId}}));
+    const std::vector<AnnualTaxRow> before = ReadSettlement(database, of);
+    const YearRows loaded(before);
     YearRows rows = loaded;
+    std::vector<AnnualTaxRow> kept;
     for (AnnualTaxRow& settlement : rows.All()) {
+        if (settlement.rdaTyp != kSettlement) continue;
         if (settlement.rdaKlVyrov)
             throw Error(QStringLiteral("Daň za rok %1 je už vyrovnána, její podklady nelze měnit.").arg(of.rda_rokId));
+        settlement = WholeOf(settlement, before, limits);
         change(settlement);
-        StoreAnnualTax(settlement, limits);
+        Settle(settlement, kept, limits);
     }
     Update(database, rows, loaded);
+    database.Execute("DELETE FROM rdaRokVyrDan WHERE rda_rokId=@year AND rda_kdoId=@person AND rdaTyp=-1",
+        {{"year", of.rda_rokId}, {"person", of.rda_kdoId}});
+    Insert(database, kept);
 }
 }
 
@@ -222,7 +256,9 @@ bool AssembleAnnualTax(Database& database, const AnnualTaxLimits& limits, const 
         if (own.rdaDanSnizZakl > 0) own.rdaDanSnizZakl = limits.basicRelief; // one month is enough for the whole year
         if (const auto children = childBenefits.find(own.rda_kdoId); children != childBenefits.end()) own.rdaDanZvyhod = children->second;
         if (hasAdvances) made.push_back(own);
-        made.push_back(SettlementOf(own, ofPerson, childBenefits.contains(own.rda_kdoId), limits));
+        AnnualTaxRow settlement = SettlementOf(own, ofPerson, childBenefits.contains(own.rda_kdoId), limits);
+        Settle(settlement, made, limits);
+        made.push_back(settlement);
     }
     DeleteMadeRows(database, year, assembled);
     Insert(database, made);
@@ -280,12 +316,12 @@ void FollowEnteredRow(Database& database, const AnnualTaxLimits& limits, const A
 {
     const auto change = [&](AnnualTaxRow& settlement) { ChangeRow(settlement, before, after, limits); };
     if (before.rdaKlZapocteno) return ChangeSettlement(database, limits, before, change);
-    std::vector<AnnualTaxRow> settlements =
-        ReadRows(database, "rda_rokId=@year AND rda_kdoId=@person AND rdaTyp=0", {{"year", after.rda_rokId}, {"person", after.rda_kdoId}});
-    settlements.resize(1); // there may be none yet
-    if (settlements.front().rdaKlVyrov) return;
-    Count(settlements.front(), before, 1); // only to see if it could take the row
-    change(settlements.front());
+    const std::vector<AnnualTaxRow> ofPerson = ReadSettlement(database, after);
+    const auto found = std::ranges::find(ofPerson, int(kSettlement), &AnnualTaxRow::rdaTyp);
+    AnnualTaxRow settlement = found == ofPerson.end() ? AnnualTaxRow() : WholeOf(*found, ofPerson, limits); // there may be none yet
+    if (settlement.rdaKlVyrov) return;
+    Count(settlement, before, 1); // only to see if it could take the row
+    change(settlement);
 }
 
 void AssembleChildBenefits(Database& database, const AnnualTaxLimits& limits, int kdoId)

@@ -148,6 +148,7 @@ RunOutcome AskAndClose(Database& database, const RunRequest& request, RunObserve
             return RunOutcome::Refused;
         }
         if (!IsWanted(database, run, observer)) return RunOutcome::Declined;
+        observer.CheckDatabase();
         if (!ObtainRunLock(database, request, observer, log.messages, LockFor::Closing)) return RunOutcome::Refused;
         const HeldLock lock(database, request.sessionId, LockFor::Closing);
         if (const QStringList others = observer.OthersAtWork(); !others.isEmpty()) {

@@ -4,6 +4,7 @@
 #include "payroll/calc/closing.h"
 #include "payroll/calc/formulas.h"
 #include "payroll/calc/rounding.h"
+#include "payroll/calc/row_sql.h"
 
 namespace payroll {
 

@@ -253,6 +253,7 @@ bool VypocetHrubeMzdy(CompanyState& company, RunObserver& observer)
     for (const Person& row : persons) {
         auto& person = company.persons.emplace_back(std::make_unique<PersonState>(run, company.data, company.output, row));
         calculated += WorkPerson(*person);
+        for (EmploymentState& employment : person->employments) employment.lines.shrink_to_fit(); // everybody's stay until the end
         if (observer.Interrupted()) return false;
         observer.NastavPrubeh(++done, 0, {});
     }

@@ -148,8 +148,8 @@ void PocetZam(EmploymentState& employment, const HeadcountLine& count)
 
 void PresunVpaES(EmploymentState& employment)
 {
-    for (PayslipLine& line : employment.headcount) employment.lines.push_back(std::move(line));
-    employment.headcount.clear();
+    for (PayslipLine& line : std::exchange(employment.headcount, {})) employment.lines.push_back(std::move(line));
+    employment.lines.shrink_to_fit();
 }
 
 void vES(EmploymentState& employment, int mdkodId, const TVetaProf& key, double pocet)

@@ -12,12 +12,31 @@ struct Source {
     QString columns, rows;
 };
 
-template <typename Row> QString ColumnsOf(std::initializer_list<std::pair<const char*, const char*>> asTheyMatter = {})
+constexpr char kNever[] = "1=0";
+
+// Saving a record writes 0 or an empty text where nothing stood: to the run that is the same.
+QString AsRead(ColumnKind kind, const QString& column)
 {
-    QString columns = ColumnList<Row>();
-    for (const auto& [column, expression] : asTheyMatter)
-        columns.replace(QLatin1StringView(column), QStringLiteral("CASE WHEN %1 THEN %2 END").arg(expression, column));
-    return columns;
+    switch (kind) {
+    case ColumnKind::Id:
+    case ColumnKind::Int:
+    case ColumnKind::Num:
+    case ColumnKind::Flag: return "ISNULL(" + column + ",0)";
+    case ColumnKind::Text: return "ISNULL(" + column + ",'')";
+    default: return column;
+    }
+}
+
+template <typename Row> QString ColumnsOf(std::initializer_list<std::pair<std::string_view, const char*>> asTheyMatter = {})
+{
+    QStringList columns;
+    for (const Column<Row>& column : RowInfo<Row>::columns) {
+        if (column.source == ColumnSource::Joined) continue;
+        const auto* const matters = std::ranges::find(asTheyMatter, column.name, &std::pair<std::string_view, const char*>::first);
+        const QString value = AsRead(column.kind, QString::fromLatin1(column.name));
+        columns.append(matters == asTheyMatter.end() ? value : QStringLiteral("CASE WHEN %1 THEN %2 END").arg(matters->second, value));
+    }
+    return columns.join(',');
 }
 
 std::vector<Source> SourcesOf(const RunContext& run)
@@ -34,20 +53,23 @@ std::vector<Source> SourcesOf(const RunContext& run)
     QString calendar = "pkb_pkaId,pkb_obdId,pkbParent_pkaId,pkbSmena1,pkbSmena2,pkbSmena3,pkbSmena4,pkbPocPd,pkbPocSv";
     for (int day = 1; day <= 31; ++day) calendar += QStringLiteral(",pkbD%1").arg(day, 2, 10, QLatin1Char('0'));
     std::vector<Source> sources{
-        {ColumnsOf<Employment>({{"kdaArchiv", "1=0"}, // only what is over goes there
+        {ColumnsOf<Employment>({{"kdaArchiv", kNever}, // only what is over goes there
              {"kdaDatKonPV", "kdaDatKonPV<=@last"}, {"kdaDatZmPd", kPlannedTime}, {"kdaZmeSkutPd", kPlannedTime},
              {"kdaZmeZakPd", kPlannedTime}, {"kdaZmePdRozvrh", kPlannedTime}, {"kdaDatZroND", "kdaDatZroND<=@last"},
-             {"kdaDatZroPpu", "kdaDatZroPpu<=@last"}}),
+             {"kdaDatZroPpu", "kdaDatZroPpu<=@last"}})
+                + ",kdaDruhCinSoz_cisId,CASE WHEN ISNULL(kda_kzamKod,'')='' THEN kda_pwpId END",
             employments},
-        {ColumnsOf<Person>(), "kdOsoba WHERE kdoId IN (SELECT kda_kdoId FROM " + employments + ')'},
+        {ColumnsOf<Person>({{"kdoOsCis", kNever}, {"kdoInternalName", kNever}, {"kdo_ppsId", kNever}}),
+            "kdOsoba WHERE kdoId IN (SELECT kda_kdoId FROM " + employments + ')'},
         {ColumnsOf<Deduction>({{"kdsDatKonec", "kdsDatKonec<@last"}}),
             "kdSrazky WHERE " + valid("kdsDatZac", "kdsDatKonec") + " OR " + kEndedWithDebt},
         {ColumnsOf<StandingRate>({{"kdmDatKonec", "kdmDatKonec<@last"}}), "kdMesSazby WHERE " + valid("kdmDatZac", "kdmDatKonec")},
         {ColumnsOf<DatedCode>({{"kdcDatumDo", "kdcDatumDo<@last"}}), "kdcKdZmeny WHERE " + valid("kdcDatumOd", "kdcDatumDo")},
-        {ColumnsOf<Child>(), // others are family whom no wage depends on
+        {ColumnsOf<Child>({{"kddInternalName", kNever}, {"kddRC", kNever}}), // others are family whom no wage depends on
             "kddRodPrisl WHERE kddId IN (SELECT kdc_kddId FROM kdcKdZmeny WHERE kdc_tcId=300 AND " + valid("kdcDatumOd", "kdcDatumDo")
                 + ')'},
-        {ColumnsOf<InsurerChange>() + ",kdzpKodVzp_cisId", QStringLiteral("kdZmenyPoj WHERE kdzpDatOd<=@last")},
+        {ColumnsOf<InsurerChange>() + ",kdzpKodVzp_cisId", // the others say that the state pays, or correct something
+            QStringLiteral("kdZmenyPoj INNER JOIN cisCisel ON kdzpKodVzp_cisId=cisId WHERE cisNumVal IN (1,2) AND kdzpDatOd<=@last")},
         {QStringLiteral("rdnb_kdoId,rdnb_mdkodId,rdnb_obdId,rdnbPen"),
             QStringLiteral("rdnBenefity WHERE rdnb_obdId BETWEEN @january-100 AND @obdId")},
         {ColumnsOf<MonthlyInput>() + ",mdaHod,mdaDny,mdaPenRuc", QStringLiteral("mdaMesData")},
@@ -70,8 +92,10 @@ std::vector<Source> SourcesOf(const RunContext& run)
         {ColumnsOf<PremiumStep>(), "sabPremRad WHERE " + used("sab_saaId", "kda_saaId", "mda_saaId", "mdv_saaId")},
         {ColumnsOf<CostCentre>(), "cisStred WHERE " + used("hsId", "kdaHs_hsId", "mda_hsId", "mdv_hsId")},
         {calendar, QStringLiteral("pkbPracRozvrh WHERE pkb_obdId IN (@obdId,@previous)")},
+        {QStringLiteral("pkaId,pkaParent_pkaId"), QStringLiteral("pkaPracKal")},
         {ColumnsOf<MinimumWage>(), "parMinMzda WHERE " + valid("minDatumOd", "minDatumDo")},
-        {QStringLiteral("par_tpId,parValNum,parValBool,parValText,parValFkId"), "mzdParams WHERE " + valid("parPlatiOd", "parPlatiDo")},
+        {QStringLiteral("par_tpId,parValNum,parValBool,parValText,parValFkId"),
+            "mzdParams INNER JOIN sysTypMzdParams ON par_tpId=tpId AND tpGroup=100 WHERE " + valid("parPlatiOd", "parPlatiDo")},
     };
     if (int(run.parameters.settlementMonth) == run.month)
         sources.push_back({ColumnsOf<Settlement>(),

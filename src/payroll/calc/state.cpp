@@ -115,7 +115,9 @@ PersonState::PersonState(const RunContext& context, RunData& loaded, RunOutput& 
     deductions = data.deductions.Of(row.kdoId);
     settlements = data.settlements.Of(row.kdoId);
     notices = data.notices.Of(row.kdoId);
-    for (Employment& employment : data.employments.Of(row.kdoId)) employments.emplace_back(*this, employment);
+    const std::span<Employment> rows = data.employments.Of(row.kdoId);
+    employments.reserve(rows.size());
+    for (Employment& employment : rows) employments.emplace_back(*this, employment);
 }
 
 EmploymentState* PersonState::Primary()

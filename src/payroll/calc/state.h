@@ -5,7 +5,6 @@
 #include "payroll/calc/log.h"
 #include "payroll/calc/parameters.h"
 #include "payroll/calc/wage_codes.h"
-#include <deque>
 #include <memory>
 
 namespace payroll {
@@ -183,7 +182,7 @@ struct PersonState {
     RunOutput& output;
     const Person& row; // kdo... columns
 
-    std::deque<EmploymentState> employments; // all of the person's, calculated or not
+    std::vector<EmploymentState> employments; // all of the person's, calculated or not; never grows, as others refer to them
     std::vector<ChildBenefit> childBenefits;
 
     std::span<const DatedCode> changes; // code lists 200, 220 and 300, newest first

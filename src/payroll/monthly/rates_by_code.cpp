@@ -392,6 +392,12 @@ void TfrmMesSazby::DeleteRecord()
     ReadAgain();
 }
 
+bool TfrmMesSazby::CheckBeforePost(DataSet& rate)
+{
+    MoveFormerRatesEnd(rate, rate.Value("kdmId"));
+    return true;
+}
+
 bool TfrmMesSazby::DeleteCurrentRecord()
 {
     LetFormerRateHold(Rows().Value("kdmId"));

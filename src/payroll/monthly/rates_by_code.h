@@ -31,6 +31,7 @@ protected:
     FieldUse UseOf(const QString& field, int record) const override;
     const TfwStyle* StyleOf(int record, const TfwGridColumn& column) const override;
     bool CanAdd() const override { return false; } // one by one
+    bool CheckBeforePost(DataSet& rate) override;
     void RowSaved() override { } // nothing in it depends on others
 
 private:

@@ -107,8 +107,7 @@ bool TfrmUVP::InitForm(const TfwParams&)
     months_ = std::make_unique<TfwDataSet>(PaidMonthsSQL(), TfwDataSetOptions{.keyField = kPaidMonth, .editable = false});
     IfwDEO& months = months_->GetDataSet();
     months.setObjectName("dstUVP");
-    months.SetMacro("OBDOBI", "0"); // nothing until somebody chooses
-    months.SetMacro("VYBER_KDAID", "");
+    ChoosePaidMonths(months, "0"); // nothing until somebody chooses
     source_.SetDataSet(&months);
     grid_ = MakeReadOnlyGrid(Client(), "grdMaster", source_, kPaidMonthColumns);
     TfwGridView& view = *grid_->ActiveView();
@@ -170,9 +169,7 @@ void TfrmUVP::ChooseParameters()
 void TfrmUVP::Requery()
 {
     const CursorGuard cursor(CursorKind::Hourglass);
-    IfwDEO& months = months_->GetDataSet();
-    months.SetMacro("OBDOBI", periods_);
-    months.SetMacro("VYBER_KDAID", people_.isEmpty() ? QString() : "AND vpa_kdaId IN (" + people_ + ')');
+    ChoosePaidMonths(months_->GetDataSet(), periods_, people_);
     grid_->ActiveView()->MissingChoice.clear();
     months_->Refresh(false);
     grid_->ActiveView()->Controller.GoToFirst();

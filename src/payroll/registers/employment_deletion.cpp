@@ -23,15 +23,17 @@ constexpr EmploymentTable kEmploymentTables[] = {
     {"vkpPodklPrum", "vkp_kdaId", "Započitatelné příjmy pro DNP"},
     {"pHistory", "pph_kdaId", nullptr},
     {"kduUkonceni", "kdu_kdaId", nullptr},
+    {"mdZadrzeno", "mdz_kdaId", nullptr},
     {"pozPodilZam", "poz_kdaId", nullptr},
     {"kdaPracPom", "kdaId", nullptr},
     {"zkdaPracPom", "kdaId", nullptr},
     {"infProtokol", "zpr_kdaId", nullptr, " AND zprUloha IN ('KONTROLA','DOPLATEK')"},
 };
 
-// Of the open month; earlier ones keep an employment from being deleted.
-constexpr EmploymentTable kResultTables[] = {{"vpaVyplPaska", "vpa_kdaId", nullptr}, {"vpnDavkyNP", "vpn_kdaId", nullptr},
-    {"vpdPodpDoba", "vpd_kdaId", nullptr}, {"vkdMzdList", "vkd_kdaId", nullptr}, {"mdZadrzeno", "mdz_kdaId", nullptr}};
+// Of the open month; earlier ones keep an employment from being deleted. They go for all employments of the person, who is taxed, insured
+// and paid for them together: what is left would pay the deleted one, too.
+constexpr std::pair<const char*, const char*> kResultTables[] = {
+    {"vpaVyplPaska", "vpa"}, {"vpnDavkyNP", "vpn"}, {"vpdPodpDoba", "vpd"}, {"vkdMzdList", "vkd"}, {"vzdDetiZvyhod", "vzd"}};
 
 // What the user is asked about; once he has said yes it must still be so.
 struct EmploymentState {
@@ -71,26 +73,38 @@ QString DeletionQuestion(const EmploymentState& state)
     return text + "\r\n\r\nZrušit pracovní poměr?";
 }
 
+// Who was taken on by request only for this employment applies for work again, or has left.
+void TakeStatusBack(const Variant& person)
+{
+    GetDB().Run("UPDATE kdOsoba SET kdo_ppsId=CASE WHEN EXISTS (SELECT * FROM kdaPracPom WHERE kda_kdoId=kdoId) THEN 2 ELSE 0 END WHERE "
+                "kdoId=@person AND kdo_ppsId IN (1,4) AND NOT EXISTS (SELECT * FROM kdaPracPom WHERE kda_kdoId=kdoId AND "
+                "ISNULL(kdaDatKonPV,@month)>=@month)",
+        {{"person", person}, {"month", ShdGlob().CurrentPeriod().from}});
+}
+
 // Answers what the user has to do next.
 QString DeleteRows(int kdaId, bool isCalculated)
 {
     const std::vector<SqlParameter> id{{"id", kdaId}};
+    const Variant person = GetDB().Value("SELECT kda_kdoId FROM kdaPracPom WHERE kdaId=@id", id);
     QString next;
     if (isCalculated
         && GetDB().Run("UPDATE cisObdobi SET obdVypocetDo=obdVypocetOd WHERE obdAktualni=1 AND obdVypocetDo>obdVypocetOd").affected > 0)
         next = QStringLiteral("Je třeba znovu provést výpočet mezd!");
     if (isCalculated) {
-        for (const EmploymentTable& one : kResultTables)
-            GetDB().Run(QStringLiteral("DELETE FROM %1 WHERE %2=@id").arg(one.table, one.key), id);
-        for (const QString& rows : payroll::SummedResults())
-            GetDB().Run("DELETE FROM " + rows, {{"obdId", ShdGlob().CurrentPeriod().obdId}});
+        const SqlParameter month{"obdId", ShdGlob().CurrentPeriod().obdId};
+        for (const auto& [table, prefix] : kResultTables)
+            GetDB().Run(QStringLiteral("DELETE FROM %1 WHERE %2_obdId=@obdId AND %2_kdoId=@person").arg(table, prefix),
+                {month, {"person", person}});
+        for (const QString& rows : payroll::SummedResults()) GetDB().Run("DELETE FROM " + rows, {month});
     }
     GetDB().ExecSQL(QStringLiteral("UPDATE pEmtChanges SET etch_stsId=5, etch_kdaId=NULL WHERE etch_kdaId=%1").arg(kdaId));
-    const Variant person = GetDB().Value("SELECT kda_kdoId FROM kdaPracPom WHERE kdaId=@id", id);
+    const bool isByRequest = GetDB().Exists("kdaPracPom WHERE kdaId=@id AND kdaWhoCreated LIKE '%(RPP)'", id);
     DeleteOwnFields(entity::kEmployment, GetDB().Value("SELECT kdaEntityID FROM kdaPracPom WHERE kdaId=@id", id));
     for (const EmploymentTable& one : kEmploymentTables)
         GetDB().Run(QStringLiteral("DELETE FROM %1 WHERE %2=@id%3").arg(one.table, one.key, one.condition), id);
     PassPrimaryOn(person);
+    if (isByRequest) TakeStatusBack(person);
     return next;
 }
 

@@ -4,6 +4,7 @@
 
 int GetDocumentsGroup(); // pinId; made when there is none. Throws
 
-// The number and expiry of the document that was issued last, of those of a kind that hold today, stand in its owner's record too. Asked
-// after one was posted or deleted; `goneNumber`: of one that is no more. True when something was written there.
-bool CopyDocumentToPerson(const Variant& person, const Variant& type, const Variant& goneNumber = {});
+// The number and expiry of the document that was issued last, of those of a kind that hold today, stand in its owner's record too. When
+// none holds any more, the last one that did, unless the record names one that isn't in the list. Asked after one was posted or deleted;
+// `formerNumber`: that it had before. True when something was written there.
+bool CopyDocumentToPerson(const Variant& person, const Variant& type, const Variant& formerNumber = {});

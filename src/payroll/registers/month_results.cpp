@@ -1,4 +1,5 @@
 #include "payroll/registers/month_results.h"
+#include "core/ds.h"
 #include "payroll/calc/wage_codes.h"
 #include "payroll/registers/employment_rules.h"
 
@@ -112,11 +113,10 @@ QString MonthInputsSQL(bool isCurrentPeriod)
           "mda_mdkodId=mdkodId WHERE mda_kdaId=#KDAID# AND mda_obdId=#OBDOBI# ORDER BY mda_mdkodId, mdaOd, mdaId";
 }
 
-// They are found in the order in which they are shown, by today's names: whoever opens sixty months waits for the first rows alone. +0 keeps
-// the engine from beginning with the employments and sorting all of them.
-QString PaidMonthsSQL()
-{
-    return R"(/*INCLOAD*/SELECT kdaId, kda_obdId, CONVERT(BIGINT, kdaId)*1000000+kda_obdId AS PaidMonth, NameNow, kdaPrimarniPP, kdaCisPrac, kdoInternalName,
+namespace {
+
+constexpr char kMonth[] =
+    R"(kdaId, kda_obdId, CONVERT(BIGINT, kdaId)*1000000+kda_obdId AS PaidMonth, kdaPrimarniPP, kdaCisPrac, kdoInternalName,
     kdoOsobExM, kdaPrumerPPU, kdaPrumerNP, kdaPrumerOCR,
     kdaPPVDruh_cisId, ppv.cisPopis AS DruhPPV, kdaDatVZPV, kdaDatKonPV, pwpCode, pwpName, pwpCode+' '+pwpName AS pwpCodeName,
     hsCislo, hsNazev, hsCislo+' '+hsNazev AS hsCisloNazev, saaProfCis, saaProfNazev,
@@ -126,10 +126,8 @@ QString PaidMonthsSQL()
     kdoVztahPPD_cisId, dan.cisPopis AS DAN, kdoDanRez_czemkod,
     CASE WHEN vkdKlOdpInvP=1 THEN 'Rozšířená' WHEN vkdKlOdpInvC=1 THEN 'Základní' END AS SlevaInv,
     CASE WHEN vkdKlOdpInvT=1 THEN CONVERT(BIT, 1) END AS SlevaZTPP, CASE WHEN vkdKlOdpZakl=1 THEN CONVERT(BIT, 1) END AS SlevaPopl,
-    CASE WHEN vkdKlOdpZaci=1 THEN CONVERT(BIT, 1) END AS SlevaZaci
-FROM (SELECT kdaId AS vpa_kdaId, kdoInternalName AS NameNow FROM kdOsoba INNER JOIN kdaPracPom ON kda_kdoId=kdoId+0 WHERE 1=1)"
-        + VisibleEmploymentsCondition() + R"() E
-INNER JOIN zkdaPracPom ON kdaId=vpa_kdaId AND kda_obdId IN (#OBDOBI#) #VYBER_KDAID#
+    CASE WHEN vkdKlOdpZaci=1 THEN CONVERT(BIT, 1) END AS SlevaZaci)";
+constexpr char kMonthTables[] = R"(
 LEFT JOIN cisCisel ppv ON ppv.cisId=kdaPPVDruh_cisId
 LEFT JOIN cisCisel drc ON drc.cisId=kdaDruhCinSOZ_cisId
 LEFT JOIN pWorkPlace ON pwpId=kda_pwpId
@@ -141,9 +139,38 @@ LEFT JOIN cisCisel soz ON soz.cisId=kdoZvSoz_cisId
 LEFT JOIN cisCisel vzp ON vzp.cisId=kdoZvVzp_cisId
 LEFT JOIN cisSubject ON subId=kdoCisloZp_subId
 LEFT JOIN vkdMzdList ON vkd_obdId=kda_obdId AND vkd_kdaId=kdaId
-WHERE EXISTS (SELECT * FROM vpaVyplPaska P WHERE P.vpa_obdId=kda_obdId AND P.vpa_kdaId=kdaId AND )"
-        + codes::kMonthsResults.In() + R"()
-ORDER BY NameNow, kdaCisPrac, kda_obdId DESC)";
+WHERE )";
+
+// Whoever has a month that the filter lets through is known at once: looking up everybody's months one by one takes long.
+QString OfWhoPasses(const QString& filter, const QString& periods)
+{
+    return " AND vpa_kdaId IN (SELECT kdaId FROM (SELECT " + QString(kMonth)
+        + ", (SELECT O.kdoInternalName FROM kdOsoba O WHERE O.kdoId=kda_kdoId) AS NameNow FROM zkdaPracPom" + kMonthTables
+        + "kda_obdId IN (" + periods + ")) InterParse WHERE " + filter + ')';
+}
+
+}
+
+// They are found in the order in which they are shown, by today's names: whoever opens sixty months waits for the first rows alone. +0
+// keeps the engine from beginning with the employments and sorting all of them.
+QString PaidMonthsSQL()
+{
+    return "/*INCLOAD*/SELECT NameNow, " + QString(kMonth)
+        + " FROM (SELECT kdaId AS vpa_kdaId, kdoInternalName AS NameNow FROM kdOsoba INNER JOIN kdaPracPom ON kda_kdoId=kdoId+0 WHERE 1=1"
+        + VisibleEmploymentsCondition() + ") E INNER JOIN zkdaPracPom ON kdaId=vpa_kdaId AND kda_obdId IN (#OBDOBI#) #VYBER_KDAID#"
+        + kMonthTables + "EXISTS (SELECT * FROM vpaVyplPaska P WHERE P.vpa_obdId=kda_obdId AND P.vpa_kdaId=kdaId AND "
+        + codes::kMonthsResults.In() + ") ORDER BY NameNow, kdaCisPrac, kda_obdId DESC";
+}
+
+void ChoosePaidMonths(IfwDEO& months, const QString& periods, const QString& employments)
+{
+    months.SetMacro("OBDOBI", periods);
+    const QString chosen = employments.isEmpty() ? QString() : "AND vpa_kdaId IN (" + employments + ')';
+    months.OnActivate = [&months, chosen](DataSet&) {
+        const QString filter = months.GetSQLIntf().GetCondition();
+        const bool narrows = !filter.isEmpty() && !filter.contains('#'); // macros within a macro stay as they are
+        months.SetMacro("VYBER_KDAID", narrows ? chosen + OfWhoPasses(filter, months.GetMacro("OBDOBI")) : chosen);
+    };
 }
 
 QString PaidEmploymentsSQL()

@@ -2,6 +2,8 @@
 #pragma once
 #include <QString>
 
+class IfwDEO;
+
 QString WageSheetSQL(); // one row: fund, bases, sums of payslip lines by kind
 QString WageHistorySQL(); // the same of all months, the last one first
 QString PayslipLinesSQL();
@@ -12,4 +14,6 @@ QString MonthInputsSQL(bool isCurrentPeriod);
 
 // Whoever had something on his payslip, as he was in that month. #OBDOBI# stands for periods, #VYBER_KDAID# for a further condition.
 QString PaidMonthsSQL(); // a row for each month
+// What a data set of them shows at its next opening; no employments: everybody's.
+void ChoosePaidMonths(IfwDEO& months, const QString& periods, const QString& employments = {});
 QString PaidEmploymentsSQL(); // a row for each employment, to choose from

@@ -113,11 +113,13 @@ void LetFormerRateHold(const Variant& kdmId)
         {{"rate", kdmId}});
 }
 
-void MoveFormerRatesEnd(const Variant& kdmId, QDate start)
+void MoveFormerRatesEnd(const DataSet& rate, const Variant& kdmId)
 {
+    const Field& start = rate.FieldByName("kdmDatZac");
+    if (rate.State() != DataSetState::Edit || !start.IsChanged() || start.IsNull()) return;
     GetDB().Run(
         "UPDATE O SET kdmDatKonec=DATEADD(day,-1,@start) FROM " + QString(kEndedByNew) + " AND ISNULL(O.kdmDatZac,'1900-01-01')<@start",
-        {{"rate", kdmId}, {"start", start}});
+        {{"rate", kdmId}, {"start", start.Value()}});
 }
 
 void DeleteRates(const QStringList& rates)

@@ -20,7 +20,7 @@ struct NewRates {
 NewRates EnterRates(int mdkodId, QDate from, const QStringList& employments);
 void DeleteRates(const QStringList& rates); // what they ended holds on
 void LetFormerRateHold(const Variant& kdmId); // before a single one is deleted
-void MoveFormerRatesEnd(const Variant& kdmId, QDate start); // before its start is corrected
+void MoveFormerRatesEnd(const DataSet& rate, const Variant& kdmId); // before a corrected start is posted
 
 QString PaidWageCodesSQL(); // for work, to any employee in any month
 // What a premium in per cent makes of the amounts that people were paid: by Zaklad, the sum of those codes in those periods, each a list

@@ -19,6 +19,16 @@ QDate EndBeforeNext(const DataSet& value)
     return begins.isValid() ? begins.addDays(-1) : kOpenEnd;
 }
 
+// The value that this one ended holds until the corrected start.
+void MoveFormerValuesEnd(const DataSet& value)
+{
+    const Field& start = value.FieldByName("parPlatiOd");
+    if (!start.IsChanged() || value.Value("par_tpId").ToInt() == payroll::parameter::wageReduction) return;
+    GetDB().Run("UPDATE mzdParams SET parPlatiDo=DATEADD(day, -1, @new) WHERE par_tpId=@type AND parPlatiDo=DATEADD(day, -1, @old) AND "
+                "parPlatiOd<@new",
+        {{"type", value.Value("par_tpId")}, {"old", start.OldValue()}, {"new", start.Value()}});
+}
+
 bool IsStartTaken(const DataSet& value)
 {
     return GetDB().Exists(
@@ -52,8 +62,11 @@ bool CompleteParameterValue(IfwDEO& value, ParameterKind kind)
     if (isNew) {
         if (IsStartTaken(value)) return refuse("Překrývající se období");
         value.SetValue("parPlatiDo", EndBeforeNext(value));
-    } else if (const QDate end = value.Value("parPlatiDo").ToDate(); end != kOpenEnd)
+        return true;
+    }
+    if (const QDate end = value.Value("parPlatiDo").ToDate(); end != kOpenEnd)
         value.SetValue("parPlatiDo", FirstOfMonth(end).addMonths(1).addDays(-1));
+    MoveFormerValuesEnd(value);
     return true;
 }
 

@@ -49,12 +49,12 @@ void TfrmPracPomerEdit::HookFields()
 
 DataSource* TfrmPracPomerEdit::FindSource(const QString& name) { return ShdGlob().Lists().Source(name); }
 
+// Nothing of the place of work: who takes somebody on chooses a position, and what he finds filled in would be kept in its stead.
 QStringList TfrmPracPomerEdit::SharedFields() const
 {
-    return {"kdaPPVDruh_cisId", "kdaPPVDoba_cisId", "kdaEsDruh_cisId", "kdaSkupPrac_cisId", "kdaSmeny_cisId", "kdaPdDruh_cisId",
-        "kdaFunkce_cisId", "kdaDruhCinSoz_cisId", "kda_icseKod", "kda_kzamKod", "kda_ckspKod", "kdaPracoviste_adrId", "kdaMisto",
-        "kda_pkaId", "kda_posId", "kdaHs_hsId", "kda_saaId", "kdaAgentura_subId", "kdaZakazka", "kdaPremieSk", "kdaPdRozvrh", "kdaPdSkut",
-        "kdaPdZakon", "kdaRiziko", "kdaDovPocTydnu"};
+    return {"kdaPPVDruh_cisId", "kdaPPVDoba_cisId", "kdaSkupPrac_cisId", "kdaSmeny_cisId", "kdaPdDruh_cisId", "kdaDruhCinSoz_cisId",
+        "kda_icseKod", "kda_ckspKod", "kdaPracoviste_adrId", "kdaMisto", "kda_pkaId", "kda_posId", "kdaAgentura_subId", "kdaZakazka",
+        "kdaPremieSk", "kdaPdRozvrh", "kdaPdSkut", "kdaPdZakon", "kdaDovPocTydnu"};
 }
 
 bool TfrmPracPomerEdit::InitEditForm()

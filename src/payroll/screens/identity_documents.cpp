@@ -43,12 +43,12 @@ bool TfrmOsobaPrukazy::InitForm(const TfwParams& params)
             .arg(group_));
     Rows().AfterPostLast = [](DataSet&) { ShdGlob().Lists().Refresh("identityDocuments"); };
     Rows().BeforeDeleteLast = [this](DataSet& document) {
-        gone_ = {document.Value("pie_kdoId"), document.Value("pieType_cisId"), document.Value("pieDocNo")};
+        former_ = {document.Value("pie_kdoId"), document.Value("pieType_cisId"), document.Value("pieDocNo")};
         return true;
     };
     Rows().AfterDeleteLast = [this](DataSet&) {
         ShdGlob().Lists().Refresh("identityDocuments");
-        FollowGoneDocument();
+        FollowFormerDocument();
     };
     return true;
 }
@@ -68,21 +68,20 @@ void TfrmOsobaPrukazy::InitNewRow(DataSet& document)
 
 bool TfrmOsobaPrukazy::CheckBeforePost(DataSet& document)
 {
-    const Variant type = document.FieldByName("pieType_cisId").OldValue();
-    gone_ = {};
-    if (type != document.Value("pieType_cisId")) gone_ = {document.Value("pie_kdoId"), type, document.FieldByName("pieDocNo").OldValue()};
+    former_ = {document.Value("pie_kdoId"), document.FieldByName("pieType_cisId").OldValue(), document.FieldByName("pieDocNo").OldValue()};
     return TfrmOwnedList::CheckBeforePost(document);
 }
 
 void TfrmOsobaPrukazy::AfterPostHook(DataSet& document)
 {
-    FollowGoneDocument();
-    if (CopyDocumentToPerson(document.Value("pie_kdoId"), document.Value("pieType_cisId"))) RefreshMaster();
+    FollowFormerDocument();
+    const Variant type = document.Value("pieType_cisId");
+    if (type != former_.type && CopyDocumentToPerson(document.Value("pie_kdoId"), type)) RefreshMaster();
 }
 
-void TfrmOsobaPrukazy::FollowGoneDocument()
+void TfrmOsobaPrukazy::FollowFormerDocument()
 {
-    if (!gone_.type.IsNull() && CopyDocumentToPerson(gone_.person, gone_.type, gone_.number)) RefreshMaster();
+    if (!former_.type.IsNull() && CopyDocumentToPerson(former_.person, former_.type, former_.number)) RefreshMaster();
 }
 
 QString TfrmOsobaPrukazy::WhyKept() const { return IsReferenced("pieID", Rows().Value("pieID")) ? QString(kIsReferenced) : QString(); }

@@ -17,10 +17,10 @@ protected:
     QString WhyKept() const override;
 
 private:
-    void FollowGoneDocument();
+    void FollowFormerDocument();
 
     int group_ = 0;
     struct {
         Variant person, type, number;
-    } gone_; // what the document was before it was deleted or became one of another type
+    } former_; // what the document was before it was posted or deleted
 };

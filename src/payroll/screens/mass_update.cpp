@@ -42,7 +42,7 @@ public:
             rows->addWidget(editor_, 0, 0, 1, 2);
         } else {
             auto* const label = new QLabel(column.DisplayCaption(), this);
-            label->setMinimumWidth(95);
+            label->setMinimumWidth(ForLetters(95));
             rows->addWidget(label, 0, 0);
             rows->addWidget(editor_, 0, 1);
         }

@@ -116,9 +116,7 @@ QString TfrmPracPomerMesSazby::GetRatesSQL(const QString& ownerKey) const
 
 bool TfrmPracPomerMesSazby::CheckBeforePost(DataSet& rate)
 {
-    const Field& start = rate.FieldByName("kdmDatZac");
-    if (rate.State() == DataSetState::Edit && start.IsChanged() && !start.IsNull())
-        MoveFormerRatesEnd(rate.Value("xID"), start.Value().ToDate());
+    MoveFormerRatesEnd(rate, rate.Value("xID"));
     return TfrmMesSazbyRO::CheckBeforePost(rate);
 }
 

@@ -42,6 +42,11 @@ public:
     }
     void Breathe() override { Pump(); }
     bool Ask(const QString& question) override { return FwMessageDlg(question, DialogType::Confirmation, mbYesNo) == DialogResult::Yes; }
+    void CheckDatabase() override
+    {
+        const CursorGuard cursor(CursorKind::Hourglass);
+        GetDB().CheckFile(); // reads all years, so nobody waits for it who won't close the month after all
+    }
     QStringList OthersAtWork() override { return GetApp().GetActiveSessions(); }
     bool AskWarning(const QString& question) override { return FwMessageDlg(question, DialogType::Warning, mbYesNo) == DialogResult::Yes; }
 
@@ -118,9 +123,5 @@ void ReleaseLeftLock()
 bool UzaverkaMesice()
 {
     if (running || !SettleOpenScreens() || !KontrolaPrihlasenychUzivatelu()) return false;
-    {
-        const CursorGuard cursor(CursorKind::Hourglass);
-        GetDB().CheckFile();
-    }
     return WorkThrough(payroll::CloseMonth, {}, true) == payroll::RunOutcome::Done;
 }

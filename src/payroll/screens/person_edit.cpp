@@ -133,8 +133,8 @@ DataSource* TfrmOsobaEdit::FindSource(const QString& name) { return ShdGlob().Li
 
 QStringList TfrmOsobaEdit::SharedFields() const
 {
-    return {"kdo_czemKod", "kdoNarod_cisId", "kdoRodStav_cisId", "kdoVzdelani_cisId", "kdo_kkovId", "kdoOdbory_subId", "kdoUsekOdboru",
-        "kdo_ppsId", "kdoZvVzp_cisId", "kdoZvSoz_cisId", "kdoVztahPpd_cisId", "kdoCisloZP_subId", "kdoDanRez_czemkod"};
+    return {"kdo_czemKod", "kdoNarod_cisId", "kdoRodStav_cisId", "kdoVzdelani_cisId", "kdo_kkovId", "kdo_ppsId", "kdoZvVzp_cisId",
+        "kdoZvSoz_cisId", "kdoVztahPpd_cisId", "kdoCisloZP_subId", "kdoDanRez_czemkod"};
 }
 
 // The screen

@@ -1,6 +1,7 @@
 // Dialogs of the screen of competences.
 #pragma once
 #include "core/fw_data_set.h"
+#include "data/data_source.h"
 #include "forms/modal_form.h"
 #include "personnel/competence_records.h"
 

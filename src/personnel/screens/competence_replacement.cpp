@@ -1,5 +1,6 @@
 #include "personnel/screens/competence_replacement.h"
 #include "controls/button.h"
+#include "controls/look.h"
 #include "core/observer.h"
 #include "forms/modal_form.h"
 #include "payroll/screens/sheets.h"
@@ -21,7 +22,7 @@ TfrmPerQualifSys::TfrmPerQualifSys(QWidget* parent, std::function<CompetencePath
     setObjectName("frmPerQualifSys");
     setAttribute(Qt::WA_DeleteOnClose);
     setWindowTitle(QStringLiteral("Záměna způsobilostí v evidenci"));
-    setFixedWidth(kWidth);
+    setFixedWidth(ForLetters(kWidth));
     auto* const rows = new QVBoxLayout(this);
     FormBuilder builder([](const QString&) { return nullptr; });
     for (int side = 0; side < 2; ++side) {

@@ -1,11 +1,11 @@
 // "Strom způsobilostí": groups, categories, types, competences, specifications and levels. Other screens choose from it.
 #pragma once
 #include "core/fw_data_set.h"
+#include "forms/form_container.h"
 #include "forms/mdi_form.h"
 #include "personnel/screens/competence_replacement.h"
 #include <map>
 
-class StatusText;
 class TfwDBTreeList;
 
 class TfrmPerQualif final : public TfwMDIForm {

@@ -1,11 +1,10 @@
 // "Organizační struktura (schéma)": positions at cost centres as a chart, with their people on demand. Pairs are dragged in from the list
 // beside it.
 #pragma once
+#include "controls/org_chart.h"
 #include "core/fw_data_set.h"
 #include "forms/mdi_form.h"
 #include "personnel/position_chart.h"
-
-class TfwOrgChart;
 
 class TfrmPerOrgStruct final : public TfwMDIForm {
 public:

@@ -46,11 +46,14 @@ std::unique_ptr<TfwDataSet> TfrmPerEmtChangeBaseEdit::MakeDataSet()
 
 DataSource* TfrmPerEmtChangeBaseEdit::FindSource(const QString& name) { return ShdGlob().Lists().Source(name); }
 
+// What a request says changes the employment: only a new one may begin with anything of it, and none with a place of work.
 QStringList TfrmPerEmtChangeBaseEdit::SharedFields() const
 {
-    return {"etch_statId", "etchNote", "etchPlace_adrId", "etch_ttpId", "etch_pkaId", "etch_posId", "etch_saaId", "etchHs_hsId",
-        "etchPPVDruh_cisId", "etchPPVDoba_cisId", "etchEsDruh_cisId", "etchSmeny_cisId", "etchPdDruh_cisId", "etchPdRozvrh", "etchPdSkut",
-        "etchPdZakon", "etchRPVDuvod_cisId", "etchRPVProc_cisId"};
+    QStringList shared{"etch_statId", "etchNote"};
+    if (InfoOf(GetKind()).ofPerson)
+        shared += {"etchPlace_adrId", "etch_ttpId", "etch_pkaId", "etch_posId", "etchPPVDruh_cisId", "etchPPVDoba_cisId", "etchSmeny_cisId",
+            "etchPdDruh_cisId", "etchPdRozvrh", "etchPdSkut", "etchPdZakon"};
+    return shared;
 }
 
 Node TfrmPerEmtChangeBaseEdit::Who(const char* name, const char* caption, const char* shown, const QString& orderBy)

@@ -7,7 +7,6 @@
 #include "core/app.h"
 #include "core/pump.h"
 #include "forms/forms.h"
-#include "forms/open_file.h"
 #include "forms/translation.h"
 #include "reports/designer/designer.h"
 #include "reports/designer/import_workbooks.h"
@@ -154,6 +153,7 @@ void ReportsPage::MakeReports()
     view.OnDetailExpanding = [this](TfwGridView&, int) { return ShowDetails(); };
     FollowMasters(view);
     view.DataController.SetDataSource(&reports_.source);
+    view.Controller.SetFocusedItem(view.GetColumnByFieldName("lntShortText")); // what may be typed in shipped reports is far to the right
 }
 
 void ReportsPage::MakeFilters()
@@ -394,8 +394,7 @@ void ReportsPage::LoadFile(bool isWorkbook, const QString& title)
 void ReportsPage::SaveFile(bool isWorkbook, const QString& title) const
 {
     const TemplateFile stored = ReadTemplateFile(Report());
-    QString name = GetObserver().AskFile({.save = true, .filter = FilesOf(isWorkbook), .folder = stored.name, .title = title});
-    if (!name.isEmpty() && QFileInfo(name).suffix().isEmpty()) name = AddEnding(name, QFileInfo(stored.name).suffix());
+    const QString name = GetObserver().AskFile({.save = true, .filter = FilesOf(isWorkbook), .folder = stored.name, .title = title});
     if (!name.isEmpty()) WriteFile(name, stored.content);
 }
 

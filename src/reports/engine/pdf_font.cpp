@@ -4,6 +4,7 @@
 #include <QtEndian>
 #include <algorithm>
 #include <map>
+#include <qpdf/QPDF.hh>
 #include <set>
 
 namespace {

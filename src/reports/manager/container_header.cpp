@@ -339,6 +339,7 @@ bool TacContainer::SetReportForPeriod(const QString& beforeProc)
     return true;
 }
 
+// Each report asks for it: sub_tsId=0 once more keeps the engine from putting together the addresses of all employees.
 void TacContainer::AddOrganisation()
 {
     ReportTable& organisation = Query("Organizace", R"(
@@ -347,7 +348,7 @@ void TacContainer::AddOrganisation()
               (SELECT MAX(ses_skId) FROM sesSestavy WHERE ses_repId=#RepCode#) AS Skupina
             FROM sysOrganiz O
             LEFT JOIN (SELECT MAX(subId) AS subId FROM cisSubject WHERE sub_tsId=0) S ON 1=1
-            LEFT JOIN acvAdresy A ON adr_subId=S.subId AND adrDefault=1
+            LEFT JOIN acvAdresy A ON adr_subId=S.subId AND adrDefault=1 AND sub_tsId=0
             LEFT JOIN cisUcet U ON cuc_subId=S.subId AND cucDefault=1
             LEFT JOIN cisBanka B ON banId=cuc_banId)");
     const bool byOrder = HasOrders();

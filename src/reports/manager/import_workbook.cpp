@@ -6,6 +6,7 @@
 #include "core/factory.h"
 #include "core/query_rows.h"
 #include "core/secrets.h"
+#include "reports/manager/file_report.h"
 #include "reports/manager/report_definitions.h"
 #include "reports/templates/fill_workbook.h"
 #include "reports/templates/package.h"

@@ -1,5 +1,6 @@
 #include "reports/manager/layout_storage.h"
 #include "base/sql_literals.h"
+#include "core/ds.h"
 #include "core/query_rows.h"
 #include "reports/engine/elements.h"
 #include "reports/manager/catalogue.h"

@@ -37,7 +37,8 @@ public:
             if (isNamed(known)) return value = wantsLiteral ? Variant(GetDB().FormatVariant(given)) : given, true;
         for (const auto& [known, given] : run_.choices ? run_.choices->values : ReportValues())
             if (isNamed(known)) return value = wantsLiteral ? Variant(Literal(given)) : given, true;
-        if (provider_ && provider_->GetParamValue(name, value)) return true;
+        // A list's own condition is about its records; stored queries leave out employments by it, also of somebody who is seen.
+        if (provider_ && !is(":HSPRAVA") && provider_->GetParamValue(name, value)) return true;
         if (GetReportValue({repID_, run_.language, run_.choices ? run_.choices->description : QString()}, name, value)) return true;
         if (is("fn_ReportNameExt")) return value = ChosenCodes(), true;
         return false;

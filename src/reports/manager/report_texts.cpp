@@ -1,6 +1,7 @@
 #include "reports/manager/report_texts.h"
 #include "base/sql_literals.h"
 #include "core/app.h"
+#include "core/ds.h"
 #include "core/query_rows.h"
 #include "core/repository_items.h"
 #include "reports/engine/made_layout.h"

@@ -2,6 +2,7 @@
 #include "base/formats.h"
 #include "base/temp_folder.h"
 #include "base/texts.h"
+#include "controls/look.h"
 #include "core/app.h"
 #include "core/pump.h"
 #include "forms/open_file.h"
@@ -173,7 +174,7 @@ void TfrmPrintPreview::AddPaging()
     prior_ = Add("btnPrior", InLanguage("Předchozí stránka", "Previous Page"), "actPrior", go([this] { return view_->CurrentPage() - 1; }));
     page_ = new QLineEdit;
     page_->setObjectName("edtPage");
-    page_->setFixedWidth(40);
+    page_->setFixedWidth(ForLetters(40));
     page_->setAlignment(Qt::AlignHCenter);
     connect(page_, &QLineEdit::returnPressed, this, [this] {
         bool isNumber;

@@ -6,12 +6,12 @@
 #include "core/app.h"
 #include "core/db.h"
 #include "core/pump.h"
-#include "forms/open_file.h"
 #include "richtext/rtf.h"
 #include "shell/guard.h"
 #include "shell/image_list.h"
 #include "shell/main_form.h"
 #include "shell/standard_actions.h"
+#include <QAbstractItemView>
 #include <QActionGroup>
 #include <QApplication>
 #include <QBoxLayout>
@@ -394,8 +394,8 @@ void TfrmRtfMultiLangEditor::Load()
 
 void TfrmRtfMultiLangEditor::Save()
 {
-    QString name = GetObserver().AskFile({.save = true, .filter = Filter(), .title = InLanguage("Uložit do souboru", "Save to file")});
-    if (!name.isEmpty() && QFileInfo(name).suffix().isEmpty()) name = AddEnding(name, editor_.RichText ? "rtf" : "txt");
+    const QString name =
+        GetObserver().AskFile({.save = true, .filter = Filter(), .title = InLanguage("Uložit do souboru", "Save to file")});
     if (!name.isEmpty()) WriteFile(name, Content().toUtf8());
     ReturnToText();
 }

@@ -211,7 +211,9 @@ void Payslips::ChooseRun()
     r_.ForPeriod(period ? period : r_.CurrentPeriod);
     QStringList employments{"0"}; // as numbers: who sends a thousand payslips doesn't want the whole month read for each
     if (!isForAll)
-        for (const ReportRow& one : r_.Rows("SELECT kdaId FROM zkdaPracPom WHERE kda_obdId=#Period# AND kda_kdoId IN (" + people + ")"))
+        for (const ReportRow& one : r_.Rows("SELECT kdaId FROM zkdaPracPom WHERE kda_obdId=#Period# AND kdaId IN (SELECT kdaId FROM "
+                                            "kdaPracPom WHERE kda_kdoId IN ("
+                 + people + "))"))
             employments.append(one.Text("kdaId"));
     r_.Let("Wanted", isForAll ? "" : "AND kdaId IN (" + employments.join(',') + ")");
     r_.Let("WantedLines", isForAll ? "" : "AND vpa_kdaId IN (" + employments.join(',') + ")");

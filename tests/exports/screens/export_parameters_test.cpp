@@ -109,17 +109,21 @@ TEST_F(ExportParametersTest, EachFormatAsksForItsOwn)
         expected.replace("payer", QString::number(payer)).replace("fund", QString::number(fund)).replace("collecting", collecting);
         EXPECT_EQ(Stored(choice.batchId), expected);
     }
+
+    // A day's second file has a number and a name of its own, unless the first one failed.
+    const int numbered = int(Value("SELECT eifId FROM eiFormats WHERE eifFormat='CTB_LCY'").ToInt());
+    for (const char* number : {"1", "2"}) {
+        const ExportChoice choice = Ask({.group = "PLATBY", .subgroup = "HPU", .period = kMay}, {[&] {
+            Shown<CustomEdit>("cboFormat")->SetEditValue(numbered);
+            Work();
+            EXPECT_TRUE(File().endsWith(QStringLiteral("-00%1.txt").arg(number))) << File().toStdString();
+            return Press("btnExport");
+        }});
+        EXPECT_EQ(Stored(choice.batchId).section('|', 2, 2), number);
+        GetDB().Run("UPDATE eiParams SET eipPocExp=5");
+    }
     EXPECT_EQ(
         Value("SELECT COUNT(*) FROM eiParams WHERE eipFileName='API' AND eipFileContains='SELECT '+CONVERT(varchar(9),eipId)").ToInt(), 1);
-
-    const Variant abo = Value("SELECT eifId FROM eiFormats WHERE eifFormat='ABO'"); // the day's second file is number 2
-    GetDB().Run("UPDATE eiParams SET eipPocExp=73 WHERE eip_eifId=@abo", {{"abo", abo}});
-    Ask({.group = "PLATBY", .subgroup = "HPU", .period = kMay}, {[&] {
-        Shown<CustomEdit>("cboFormat")->SetEditValue(abo);
-        Work();
-        EXPECT_EQ(Shown<CustomEdit>("edCisloSouboru")->Text(), "2");
-        return Press("btnStorno");
-    }});
 }
 
 TEST_F(ExportParametersTest, WrongAnswersKeepTheDialogOpen)

@@ -3,6 +3,7 @@
 #include "payroll/calc/phases.h"
 #include "payroll/calc/rounding.h"
 #include "statutory.h"
+#include <deque>
 #include <gtest/gtest.h>
 
 using namespace payroll;

@@ -200,6 +200,41 @@ TEST_F(AnnualTaxTest, WhatWasTypedStays)
         EXPECT_EQ(Settlement(1003, typed), "3000|90000|24840|0|2520|15204");
         EXPECT_EQ(Settlement(1004, "rdaOdpUrok,rdaOdpPPS,rdaOdpDIP"), "300000|40000|8000") << "no more than the law allows";
     }
+
+    // What a certificate left no room for is there again without it.
+    const payroll::AnnualTaxRow certificate{.rda_kdoId = 1003,
+        .rda_rokId = kYear,
+        .rdaTyp = payroll::kEntered,
+        .rdaKlZapocteno = true,
+        .rdaPrijCelk = 100000,
+        .rdaOdpUrok = 250000,
+        .rdaOdpPPS = 40000};
+    const auto follow = [&](const payroll::AnnualTaxRow& before, const payroll::AnnualTaxRow& after) {
+        OnDatabase([&](Database& database) { FollowEnteredRow(database, limits, before, after); });
+    };
+    const char* const limited = "rdaOdpUrok,rdaOdpPPS,rdaOdpDIP,rdaOdpDary";
+    for (const bool isCorrected : {false, true}) {
+        GetDB().Run("INSERT INTO rdaRokVyrDan (rda_kdoId,rda_rokId,rdaTyp,rdaPrijCelk,rdaOdpUrok,rdaOdpPPS) VALUES "
+                    "(1003,2025,2,100000,250000,40000) UPDATE rdaRokVyrDan SET rdaOdpDIP=30000 WHERE rda_kdoId=1003 AND rdaTyp=0");
+        assemble();
+        GetDB().Run("UPDATE rdaRokVyrDan SET rdaOdpDary=200000 WHERE rda_kdoId=1003 AND rdaTyp=0"); // of both incomes
+        assemble();
+        EXPECT_EQ(Settlement(1003, limited), "300000|40000|8000|200000");
+        if (isCorrected) GetDB().Run("UPDATE rdaRokVyrDan SET rdaOdpUrok=260000 WHERE rda_kdoId=1003 AND rdaTyp=0");
+        payroll::AnnualTaxRow less = certificate;
+        less.rdaOdpUrok = 240000;
+        follow(certificate, less);
+        EXPECT_EQ(Settlement(1003, limited), isCorrected ? "250000|40000|8000|200000" : "300000|40000|8000|200000");
+        if (!isCorrected) {
+            EXPECT_THROW(follow(less, certificate), Error);
+        }
+        follow(less, {});
+        GetDB().Run("DELETE FROM rdaRokVyrDan WHERE rda_kdoId=1003 AND rdaTyp=2");
+        const char* const left = isCorrected ? "10000|0|30000|187200" : "90000|0|30000|187200";
+        EXPECT_EQ(Settlement(1003, limited), left);
+        assemble();
+        EXPECT_EQ(Settlement(1003, limited), left);
+    }
 }
 
 TEST_F(AnnualTaxTest, LimitsHoldForTheSum)

@@ -147,8 +147,7 @@ TEST_F(MonthlyTest, WhoeverComesBackGoesOnWhereHeWas)
         main->RunAction(other);
         Work();
         EXPECT_NE(GetActiveMDIForm()->GetFormName(), "frmMesData") << other;
-        main->RunAction("actCloseActive");
-        Work();
+        Keys({Qt::Key_F4}, Qt::ControlModifier);
         EXPECT_EQ(QApplication::focusWidget(), code->Input()) << other;
     }
 

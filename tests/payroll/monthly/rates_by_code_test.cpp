@@ -79,6 +79,14 @@ TEST_F(RatesTest, ThreePeopleGetANewTariffFromMay)
     EXPECT_EQ(RatesOf(1016), "2026-01-01|2026-04-30|192 2026-05-01||202");
     EXPECT_EQ(RatesOf(1005), "2026-01-01|2026-04-30|58000 2026-05-01||61000");
 
+    // One of them from June only: the former tariff goes on until then.
+    DataSet& rates = *GetActiveMDIForm()->GetDataSet();
+    ASSERT_TRUE(rates.Locate("kdm_kdaId", {1009}));
+    rates.Edit();
+    rates.SetValue("kdmDatZac", QDate(2026, 6, 1));
+    EXPECT_TRUE(rates.Post());
+    EXPECT_EQ(RatesOf(1009), "2026-01-01|2026-05-31|192 2026-06-01||201");
+
     GetDB().Run("INSERT INTO mdaMesData (mda_kdaId,mda_mdkodId,mdaHod,mdaDny) VALUES (1016,3020,16,2)"); // public holidays
     VypocetMezd({1016}, false);
     EXPECT_EQ(Rows("SELECT vpaPen FROM vpaVyplPaska WHERE vpa_kdaId=1016 AND vpa_obdId=202605 AND vpa_mdkodId BETWEEN 1300 AND 1399"),

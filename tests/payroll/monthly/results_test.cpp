@@ -174,6 +174,27 @@ TEST_F(ResultsTest, WhoSeesOneCostCentreSeesOnlyThePayOfItsPeople)
     EXPECT_EQ(seen(WageHistorySQL()).size(), 0);
 }
 
+TEST_F(ResultsTest, WhateverTheMonthsAreFilteredByAllOfThemAreFound)
+{
+    const QString periods = "202603,202604";
+    const QString all = PaidMonthsSQL().replace("#OBDOBI#", periods).remove("#VYBER_KDAID#").section("ORDER BY", 0, 0);
+    TfwDataSet list(PaidMonthsSQL(), {.keyField = "PaidMonth", .editable = false});
+    IfwDEO& months = list.GetDataSet();
+    IfwSQL& sql = months.GetSQLIntf();
+    ChoosePaidMonths(months, periods);
+    list.Refresh();
+    for (int i = 0; i < months.FieldCount(); ++i) {
+        const QString name = months.GetField(i).Name();
+        ASSERT_TRUE(sql.AddFilterItem(FilterKind::Equal, months.GetField(i), name));
+        list.Refresh();
+        EXPECT_GT(months.RecordCount(), 0) << qPrintable(name);
+        EXPECT_EQ(months.RecordCount(), Value("SELECT COUNT(*) FROM (" + all + ") InterParse WHERE " + sql.GetCondition()).ToInt())
+            << qPrintable(name);
+        sql.ClearFilterItems();
+        list.Refresh();
+    }
+}
+
 TEST_F(ResultsTest, NothingOpensBeforeTheFirstPayroll)
 {
     OpenMainWindow();

@@ -120,6 +120,10 @@ TEST_F(PayrollTest, OneParameterValueHoldsInEachMonth)
     newest->SetValue("parPlatiDo", QDate(2026, 5, 31));
     EXPECT_FALSE(newest->Post()) << "it would hold in no month";
     newest->Cancel();
+    newest->Edit();
+    newest->SetValue("parPlatiOd", QDate(2026, 8, 1));
+    EXPECT_TRUE(newest->Post());
+    EXPECT_EQ(Value("SELECT parPlatiDo FROM mzdParams WHERE par_tpId=22 AND parValNum=200").ToDate(), QDate(2026, 7, 31));
     EXPECT_TRUE(newest->Delete());
     EXPECT_EQ(Rows("SELECT parValNum FROM mzdParams WHERE par_tpId=22 AND parPlatiDo='2100-01-01'"), QStringList("200"));
     EXPECT_TRUE(add({2026, 6, 1}, 300));

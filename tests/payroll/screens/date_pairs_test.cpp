@@ -14,6 +14,7 @@ TEST_F(PayrollTest, NoRecordEndsBeforeItBegins)
         {"relVynetiES", "relvDatumOd2", "relvDatumDo2"},
         {"pOrgStructure", "posFrom", "posTo"},
         {"pHistory", "pphDate1", "pphDate2"},
+        {"pEmtChanges", "etchDate", "etchDatKonPV"},
         {"kdaPracPom", "kdaDatVZPV", "kdaDatKonPV", "Datum ukončení PPV je menší než datum vzniku PPV!"},
         {"kdSrazky", "kdsDatZac", "kdsDatKonec", "Chybně zadaná platnost od - do!"},
     };
@@ -29,6 +30,17 @@ TEST_F(PayrollTest, NoRecordEndsBeforeItBegins)
         EXPECT_FALSE(rows->Post());
         EXPECT_EQ(observer.messages.join('|'), pair.refusal);
         rows->Cancel();
+    }
+
+    // A sickness that went on into this month, and of which somebody tells late that it ended in the last one
+    GetDB().Run("UPDATE mdNemDav SET mdnDatumOd='2026-04-20',mdnNemocenOd='2026-05-01',mdnNemocenDo=NULL WHERE mdn_kdaId=1040");
+    const auto sickness = GetDB().CreateDS("SELECT * FROM mdNemDav WHERE mdn_kdaId=1040", true);
+    sickness->Open();
+    for (const auto& [end, fits] : {std::pair(QDate(2026, 4, 19), false), {QDate(2026, 4, 28), true}}) {
+        sickness->Edit();
+        sickness->SetValue("mdnNemocenDo", end);
+        EXPECT_EQ(sickness->Post(), fits) << end.toString().toStdString();
+        sickness->Cancel();
     }
 
     // What was stored so long ago keeps nobody from changing the rest of it, but either date has to fit the other one now.

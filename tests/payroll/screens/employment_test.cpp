@@ -254,7 +254,7 @@ TEST_F(EmploymentTest, IsDeletedWithAllItsDataOrNotAtAll)
     const int id = AddEmployment(1002, 9002);
     const std::vector<SqlParameter> own{{"id", id}};
     GetDB().Run("INSERT INTO kdMesSazby (kdm_kdaId) VALUES (@id),(@id) INSERT INTO infProtokol (zpr_kdaId,zprUloha) VALUES "
-                "(@id,'KONTROLA'),(@id,'MESZEC') INSERT INTO vkdMzdList (vkd_kdaId,vkd_obdId) VALUES (@id,202604)",
+                "(@id,'KONTROLA'),(@id,'MESZEC') INSERT INTO vkdMzdList (vkd_kdoId,vkd_kdaId,vkd_obdId) VALUES (1002,@id,202604)",
         own);
     observer.answer = DialogResult::Yes;
     EXPECT_FALSE(DeleteEmployment(id)); // wages of an earlier month
@@ -264,12 +264,14 @@ TEST_F(EmploymentTest, IsDeletedWithAllItsDataOrNotAtAll)
                 "obdVypocetDo='2026-06-02' WHERE obdAktualni=1",
         own);
     GetDB().Run(
-        "INSERT INTO vpaVyplPaska (vpa_kdaId,vpa_obdId,vpa_mdkodId,vpaPen) VALUES (@id,202605,9000,24063) INSERT INTO vhpPriBanka "
+        "INSERT INTO vpaVyplPaska (vpa_kdoId,vpa_kdaId,vpa_obdId,vpa_mdkodId,vpaPen) VALUES (1002,@id,202605,1310,24063),"
+        "(1002,1002,202605,7903,60000) INSERT INTO vhpPriBanka "
         "(vhp_obdId,vhpTyp,vhpCastka,vhpOdeslano) VALUES (202605,20,24063,0),(202605,20,500,1) INSERT INTO vucUcto (vuc_obdId) VALUES "
         "(202605)",
         own);
-    const QString results = "SELECT (SELECT COUNT(*) FROM vkdMzdList WHERE vkd_kdaId=%1), (SELECT COUNT(*) FROM vpaVyplPaska WHERE "
-                            "vpa_kdaId=%1), (SELECT SUM(vhpCastka) FROM vhpPriBanka), (SELECT COUNT(*) FROM vucUcto)";
+    const QString results =
+        "SELECT (SELECT COUNT(*) FROM vkdMzdList WHERE vkd_kdaId=%1), (SELECT COUNT(*) FROM vpaVyplPaska WHERE "
+        "vpa_kdoId=1002 AND vpa_obdId=202605), (SELECT SUM(vhpCastka) FROM vhpPriBanka), (SELECT COUNT(*) FROM vucUcto)";
     const QString state = "SELECT (SELECT COUNT(*) FROM kdaPracPom WHERE kdaId=%1), (SELECT COUNT(*) FROM kdMesSazby WHERE kdm_kdaId=%1), "
                           "(SELECT COUNT(*) FROM infProtokol WHERE zpr_kdaId=%1), (SELECT COUNT(*) FROM cisObdobi WHERE obdAktualni=1 AND "
                           "obdVypocetDo>obdVypocetOd)";
@@ -298,7 +300,7 @@ TEST_F(EmploymentTest, IsDeletedWithAllItsDataOrNotAtAll)
     GetDB().Run("DROP INDEX infProtokol_zprUloha_zpr_obdId ON infProtokol ALTER TABLE infProtokol DROP COLUMN zprUloha");
     EXPECT_FALSE(DeleteEmployment(id));
     EXPECT_EQ(Rows(state.arg(id)).join(' '), "1|2|2|1");
-    EXPECT_EQ(Rows(results.arg(id)).join(' '), "1|1|24563|1");
+    EXPECT_EQ(Rows(results.arg(id)).join(' '), "1|2|24563|1");
 
     GetDB().Run("ALTER TABLE infProtokol ADD zprUloha varchar(20)");
     GetDB().Run("UPDATE infProtokol SET zprUloha='KONTROLA' WHERE zprId=(SELECT MIN(zprId) FROM infProtokol WHERE zpr_kdaId=@id)", own);
@@ -443,7 +445,11 @@ TEST_F(PayrollTest, SomebodyGetsASecondEmployment)
     viewer->SwitchPage(1);
     EXPECT_TRUE(showPage("tabPPV"));
     edit("kdaDatKonPV")->Input()->setFocus();
+    kit::answer("Ano", [&] { viewer->SaveDefValues(); });
     viewer->NewRecord();
+    EXPECT_NE(edit("grpRozvrhSmenyLook")->Text(), "");
+    for (const char* const ofPosition : {"grpPracMistoHsCisloLook", "grpPracMistoProfNazevLook", "grpPracMistoKzamNazLook"})
+        EXPECT_EQ(edit(ofPosition)->Text(), "") << ofPosition;
     EXPECT_TRUE(viewer->ViewerFlag());
     for (int i = 0; i < 5; ++i) QApplication::processEvents();
     EXPECT_TRUE(showPage("tabPPV"));

@@ -223,11 +223,16 @@ TEST_F(PayrollTest, DocumentsThatHoldStandInThePersonsRecord)
     ASSERT_TRUE(rows.Locate("pieDocNo", {"OP'1"}));
     Try(*form, {{{{"pieDesc", "vrácen"}}, ""}});
     EXPECT_EQ(card(), "OP 2");
-    for (const char* const left : {"OP'1", ""}) {
+    const auto remove = [&] {
         rows.Locate("pieDocNo", {card()});
         kit::answer("Ano", [&] { form->DeleteRecord(); });
-        EXPECT_EQ(card(), left);
-    }
+        return card();
+    };
+    EXPECT_EQ(remove(), "OP'1");
+    rows.Locate("pieDocNo", {"OP'1"});
+    Try(*form, {{{{"pieDateTo", QDate(2025, 1, 1)}}, ""}}); // it had ended long ago
+    EXPECT_TRUE(ofPerson().startsWith("OP'1|01.01.2025|")) << ofPerson().toStdString();
+    EXPECT_EQ(remove(), "");
     ASSERT_TRUE(rows.Locate("pieDocNo", {"K 1"}));
 
     GetDB().Run("UPDATE kdOsoba SET kdoPT_pieId=(SELECT pieId FROM pInfo2Entity WHERE pieDocNo='K 1') WHERE kdoId=1002");

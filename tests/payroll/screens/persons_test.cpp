@@ -232,9 +232,9 @@ TEST_F(PayrollTest, NewPersonsBeginWithWhatManyHaveAlike)
     values.Define(
         {{"ID", FieldType::String, 250}, {"Cond", FieldType::String, 250}, {"Field", FieldType::String, 250}, {"Value", FieldType::Memo}});
     values.Open();
-    for (const auto& [field, value] :
-        {std::pair("subId", Value("SELECT MIN(subId) FROM cisSubject WHERE sub_tsId=1")), {"kdoCisloZP_subId", insurer},
-            {"kdo_czemKod", Variant("SK")}, {"kdoRodJmeno", Variant("Dřívější")}, {"kdoOsobaID", Variant("123")}})
+    for (const auto& [field, value] : {std::pair("subId", Value("SELECT MIN(subId) FROM cisSubject WHERE sub_tsId=1")),
+             {"kdoCisloZP_subId", insurer}, {"kdo_czemKod", Variant("SK")}, {"kdoOdbory_subId", insurer},
+             {"kdoRodJmeno", Variant("Dřívější")}, {"kdoOsobaID", Variant("123")}})
         values.AppendRow({"dstOsobaEdit", "", field, value.ToText()});
     TfwDefValuesStore::WriteImage(view, {}, TfwDefValuesStore::ImportTable(values));
 
@@ -251,10 +251,11 @@ TEST_F(PayrollTest, NewPersonsBeginWithWhatManyHaveAlike)
              {"grpZaklUdajekdoJmeno", "Jana"}, {"grpOsobUdajekdoRodCislo", "055510/4066"}})
         EXPECT_TRUE(TypeInto(editor, text));
     list->SaveRecord();
-    EXPECT_EQ(Rows("SELECT subNazev,kdo_czemKod,kdoCisloZP_subId,kdoRodJmeno,kdoOsobaID FROM cisSubject INNER JOIN kdOsoba ON "
-                   "sub_kdoId=kdoId WHERE "
-                   "kdoOsCis=7001"),
-        QStringList("Nová Jana|SK|" + insurer.ToText() + "|Nová|"));
+    EXPECT_EQ(
+        Rows("SELECT subNazev,kdo_czemKod,kdoCisloZP_subId,kdoRodJmeno,kdoOsobaID,kdoOdbory_subId FROM cisSubject INNER JOIN kdOsoba ON "
+             "sub_kdoId=kdoId WHERE "
+             "kdoOsCis=7001"),
+        QStringList("Nová Jana|SK|" + insurer.ToText() + "|Nová||"));
 
     EXPECT_TRUE(kit::answer("Ano", [&] { list->SaveDefValues(); }).contains("všem uživatelům"));
     TfwDefValuesStore::ExportTable(values, *TfwDefValuesStore::ReadImage(view, {}));

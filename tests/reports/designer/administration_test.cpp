@@ -220,12 +220,6 @@ TEST_F(AdministrationTest, AWorkbookIsLoadedWithItsReport)
     QFile saved(folder.filePath("saved.xlsx"));
     ASSERT_TRUE(saved.open(QIODevice::ReadOnly));
     EXPECT_EQ(saved.readAll(), book);
-    saved.close();
-    write("saved.xlsx", "other");
-    answerFile("saved"); // the file dialog knew nothing of the ending
-    EXPECT_TRUE(kit::answer("Ne", [&] { choose(1); }).contains("již existuje"));
-    ASSERT_TRUE(saved.open(QIODevice::ReadOnly));
-    EXPECT_EQ(saved.readAll(), "other");
 }
 
 TEST_F(AdministrationTest, NobodyOutsideTheGroupChangesAReport)

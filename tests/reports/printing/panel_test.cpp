@@ -3,6 +3,7 @@
 #include "controls/grid.h"
 #include "core/app_status_controller.h"
 #include "forms/filter_params.h"
+#include "forms/query_def.h"
 #include "reports/manager/report_offer.h"
 #include "reports/printing/program_reports.h"
 #include "reports/printing/rep_manager.h"
@@ -11,6 +12,7 @@
 #include "shell/side_panels.h"
 #include <QAbstractButton>
 #include <QClipboard>
+#include <QRegularExpression>
 #include <payroll_test.h>
 
 // The panel with a printer that keeps what it gets
@@ -277,6 +279,35 @@ TEST_F(PanelTest, FiltersAreMadeBesideTheReport)
     Choose("cboFilter", filter.ToText().toUtf8().constData());
     ASSERT_TRUE(Print());
     EXPECT_EQ(Printed("Centres", "hsCislo"), "400 500");
+}
+
+// As the window of queries tells it. Of somebody whom the clerk sees, an employment elsewhere stays hidden.
+TEST_F(PanelTest, ALetterIsAboutWhoIsPickedInTheList)
+{
+    static const QRegularExpression kExample("WHERE (\\w+ IN \\(#Filter#\\))");
+    GetDB().Run(
+        "INSERT INTO kdaPracPom (kdaEntityID,kda_kdoId,kdaCisPrac,kdaDatVZPV,kdaHs_hsId,kdaPPVDruh_cisId) SELECT "
+        "REPLACE(NEWID(),'-',''),1009,9009,'2026-01-01',hsId,14001 FROM cisStred WHERE hsCislo='100' "
+        "INSERT INTO _Forms (frmID,frmName,frmType) VALUES ('F1','letter',1) "
+        "INSERT INTO _LangText (lnt_obtID,lnt_lngID,lntObjectID,lntShortText) VALUES (3,1029,'F1','Dopis') "
+        "INSERT INTO _SqlCommands (sqcID) VALUES ('Q1') INSERT INTO _Reports (repID,rep_frmID,rep_rptID) VALUES ('R1','F1',2) "
+        "INSERT INTO _DataSets (dstID,dstName,dstType,dst_sqcID) VALUES ('D1','People',2,'Q1') "
+        "INSERT INTO _Reports2DataSets (rep2dst_repID,rep2dst_dstID,rep2dstDefault) SELECT 'R1',dstID,0 FROM _DataSets WHERE dstName IN "
+        "('People','dstfrmOsobaViewerOsoby','dstfrmPracPomerViewerPracPomery')");
+    SeeOnlyCentre("200");
+    OpenPanel();
+    auto example = kExample.globalMatch(PickedRecordsHint());
+    for (const auto& [screen, number] : {std::pair("frmOsobaViewer", "kdoOsCis"), {"frmPracPomerViewer", "kdaCisPrac"}}) {
+        ASSERT_TRUE(example.hasNext());
+        GetDB().Run("UPDATE _SqlCommands SET sqcCommand=@query WHERE sqcID='Q1'",
+            {{"query",
+                "SELECT kdaCisPrac FROM kdOsoba INNER JOIN kdaPracPom ON kda_kdoId=kdoId WHERE " + example.next().captured(1)
+                    + " #HSPRAVA#"}});
+        ASSERT_TRUE(OpenScreen(screen).LocateField(number, 1009));
+        ASSERT_TRUE(panel->LocateReport("letter"));
+        ASSERT_TRUE(Print()) << screen;
+        EXPECT_EQ(Printed("People", "kdaCisPrac"), "1009") << screen;
+    }
 }
 
 // Administrators see every report, others those that one of their groups has a right to.

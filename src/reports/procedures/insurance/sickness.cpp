@@ -112,7 +112,7 @@ static void Pam750Data(TacContainer& r)
         {"VpmtCastka", "Vyrovnávací příspěvky"}, {"UhrnDavekCelkem", "Dávky celkem"}, {"RozdilPojDavek", "Pojistné bez dávek"}});
     AddBenefits(r, s, "AND ISNULL(vpnZV,0)<2 AND vpn_kdaId IN (#Employments#)");
     if (!isOfAll) return;
-    r.Let("Seen", "IN (#VisibleEmployments#)");
+    r.Let("Seen", "+0 IN (#VisibleEmployments#)"); // +0: found by their months, not each employment with all that it has
     PutSums(r, s, {{"UhrnPojistneho", "", "vpaPen", CodeList("700 850").In()}, {"PocetPrac", "", "vpaPocet", "vpa_mdkodId=9700"}},
         "vpaVyplPaska WHERE vpa_obdId BETWEEN #PeriodFrom# AND #PeriodTo# AND vpa_kdaId #Seen#");
     PutSums(
@@ -203,7 +203,7 @@ static void Pam751Data(TacContainer& r)
         "RozdilPojDavek SlUhrnZakladu SlPocetPrac SlevaUhrn");
     const ReportRow s = summary.Add();
     if (!isOfAll) return;
-    r.Let("Seen", "IN (#VisibleEmployments#)");
+    r.Let("Seen", "+0 IN (#VisibleEmployments#)"); // +0: found by their months, not each employment with all that it has
     PutSums(r, s,
         {{"PocetPrac", "", "vpaPocet", "vpa_mdkodId=9700"}, {"UhrnPojistneho", "", "vpaPen", CodeList("700 850 !7001 !8501").In()},
             {"UhrnPojDuchP", "", "vpaPen", CodeList("7001 8501").In()}, {"UhrnNahrad", "", "vpaPen", CodeList("310").In()},

@@ -83,7 +83,7 @@ ReportTable& AddNonResidents(TacContainer& r, const char* name)
           adrUlice, adrCislo, adrMisto, adr_pscKod, V.*, PrijStat
         FROM acvOsoba JOIN (
           SELECT vkd_kdoId, #Months#, #Figures# FROM vkdMzdList WHERE vkd_obdId BETWEEN #PeriodFrom# AND #PeriodTo# GROUP BY vkd_kdoId) V ON vkd_kdoId=kdoId
-        LEFT JOIN acvPracPomer ON kda_obdId=kdo_obdId AND kda_kdoId=kdoId AND kdaPrimarniPP=1
+        LEFT JOIN acvPracPomer ON kda_obdId=#PeriodTo# AND kda_kdoId=kdoId AND kdaPrimarniPP=1
         LEFT JOIN acvAdresy ON sub_kdoId=kdoId AND sub_tsId=1 AND adrDefault=1
         LEFT JOIN pInfo2Entity ON pieID=kdoPT_pieId LEFT JOIN cisCisel ON cisId=pieType_cisId
         LEFT JOIN (SELECT vpa_kdoId, SUM(vpaPen) AS PrijStat FROM vpaVyplPaska WHERE vpa_obdId BETWEEN #PeriodFrom# AND #PeriodTo# AND vpa_mdkodId/10=478
