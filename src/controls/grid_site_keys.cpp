@@ -235,6 +235,7 @@ bool TfwGridSite::EndSearchByKey(int key)
     if (data_.SearchText().isEmpty() && lostLetters_ == 0) return false;
     if (key == Qt::Key_Escape) {
         lostLetters_ = 0;
+        missed_.clear();
         data_.CancelSearch();
         return true;
     }

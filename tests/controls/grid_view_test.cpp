@@ -304,6 +304,11 @@ TEST(Grid, SearchesWithoutFindingWhatNobodyMeant)
         s.Key(Qt::Key_Backspace); // goes on with the search
         s.Key(Qt::Key_Escape);
     }
+    kit::type(s.Input(), "1901");
+    s.Key(Qt::Key_Escape);
+    screen.taken = 0;
+    s.Key(Qt::Key_Return);
+    EXPECT_GT(screen.taken, 0) << "whoever gives the search up means the row again";
 }
 
 TEST(Grid, MarkedRowsStayWhileOneSearchesOn)
