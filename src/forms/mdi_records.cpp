@@ -140,6 +140,14 @@ void TfwMDIForm::RefreshForm()
     if (!ActiveToolBar().IsReadOnly()) TellWhenGone(shown, KeyOfRecord());
 }
 
+// Who comes back by the menu goes on typing where he was: in another row it would be somebody else's amount.
+void TfwMDIForm::CallInitialization(const TfwParams& params)
+{
+    const Variant shown = KeyOfRecord();
+    ApplyCallParams(params, true);
+    if (!shown.IsNull() && params.GetValue("LocateID").IsNull()) LocateKey(shown);
+}
+
 Variant TfwMDIForm::KeyOfRecord() const
 {
     const TfwDataSet* const main = DataSetToFwDataSet(GetDataSet());
