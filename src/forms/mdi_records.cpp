@@ -143,9 +143,11 @@ void TfwMDIForm::RefreshForm()
 // Who comes back by the menu goes on typing where he was: in another row it would be somebody else's amount.
 void TfwMDIForm::CallInitialization(const TfwParams& params)
 {
-    const Variant shown = KeyOfRecord();
+    DataSet* const rows = GetDataSet();
+    const DataSet::RecordMark mark = rows && rows->Active() ? rows->GetMark() : DataSet::RecordMark();
     ApplyCallParams(params, true);
-    if (!shown.IsNull() && params.GetValue("LocateID").IsNull()) LocateKey(shown);
+    const bool isMeant = params.GetValue("LocateID").IsNull() && mark.number > 0;
+    if (isMeant && GetDataSet() == rows && rows->Active()) rows->GotoMark(mark);
 }
 
 Variant TfwMDIForm::KeyOfRecord() const
