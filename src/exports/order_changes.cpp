@@ -112,6 +112,15 @@ QString DescribeUnsent(const OrderSet& set, const QString& condition)
     return parts.isEmpty() ? QString() : QStringLiteral("\r\rNeodeslané platby - ") + parts.join(", ");
 }
 
+QStringList PayeesOfOtherAccounts(const OrderSet& set, const QString& condition)
+{
+    if (set.central) return {}; // the plants know them
+    return ReadFirstColumn("SELECT vhpSubject FROM " + set.Table() + " WHERE " + OrdersOf(set) + condition
+        + " AND vhpKOdeslani=1 AND vhpSestavenoPen IS NOT NULL AND vhpUcet2 IS NOT NULL AND NOT EXISTS (SELECT * FROM cisUcet INNER JOIN "
+          "cisBanka ON banId=cuc_banId WHERE cucUcet2=vhpUcet2 AND ISNULL(cucUcet1,'')=ISNULL(vhpUcet1,'') AND banKod=vhpBanka) ORDER BY "
+          "vhpSubject");
+}
+
 void MarkOrders(const OrderSet& set, const QStringList& rows, Marking how, const QString& column, const QStringList& values)
 {
     QStringList literals;

@@ -20,6 +20,9 @@ OrderTotals ReadOrderTotals(const OrderSet& set, const QString& condition); // "
 // What an export of the marked ones leaves behind, for its closing message: "\r\r..", empty when nothing stays.
 QString DescribeUnsent(const OrderSet& set, const QString& condition);
 
+// Whose marked orders go to an account that none of their payees has: it was corrected after they were built, or in their list.
+QStringList PayeesOfOtherAccounts(const OrderSet& set, const QString& condition);
+
 enum class Marking { All, None, Inverse, Chosen };
 // For rows of the list (vhpId). Chosen: exactly those whose column holds one of the values.
 void MarkOrders(const OrderSet& set, const QStringList& rows, Marking how, const QString& column = {}, const QStringList& values = {});

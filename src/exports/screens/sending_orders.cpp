@@ -17,6 +17,18 @@ namespace {
 
 constexpr char kNothingMarked[] = "Není vybrán žádný záznam!";
 
+// Orders keep the account that they were built with.
+bool ConfirmOtherAccounts(const QStringList& payees)
+{
+    constexpr int kShown = 10, kNo = 1;
+    const QString question =
+        QStringLiteral("Tito příjemci nemají mezi svými účty ten, na který jde příkaz. Pokud se od sestavení změnil, sestavte příkazy "
+                       "znovu.\r\r%1\r\rPřesto odeslat?")
+            .arg(payees.mid(0, kShown).join("\r")
+                + (payees.size() > kShown ? QStringLiteral("\r... celkem %1").arg(payees.size()) : QString()));
+    return payees.isEmpty() || FwMessageDlgOpt(question, DialogType::Confirmation, mbYesNo, -1, kNo) == DialogResult::Yes;
+}
+
 }
 
 // Marks
@@ -134,7 +146,7 @@ void TfrmPrikazyBase::ExportOrders(char letter)
             FwMessageDlg(QString::fromUtf8(problem), DialogType::Information);
             return;
         }
-        if (!ConfirmSentAgain()) return;
+        if (!ConfirmSentAgain() || !ConfirmOtherAccounts(PayeesOfOtherAccounts(shown_.set, orders->GetCondition()))) return;
     }
     if (!shown_.set.advances && !ConfirmOrderExport()) return;
     if (letter == 'B' && CurrentTab() == kPayments && goesToIfs_) {

@@ -179,6 +179,13 @@ TEST_F(OrderScreenTest, TheFileHoldsWhatCountsAsSent)
     Keys({Qt::Key_Return});
     const QString file = folder.filePath("mzdy.kpc");
     const QString abo = Value("SELECT eifId FROM eiFormats WHERE eifFormat='ABO'").ToText();
+    // Somebody's account is corrected now that the orders stand.
+    const char* const ofPerson = "UPDATE cisUcet SET cucUcet2='%1' WHERE cucId=(SELECT kds_cucId FROM kdSrazky WHERE kds_kdoId=1009 AND "
+                                 "kds_mdkodId=7900)";
+    const QString number = ValueOf("vhpUcet2", "vhpTyp=12 AND vhp_kdoId=1009").ToText();
+    GetDB().Run(QString(ofPerson).arg("2000145399"));
+    EXPECT_TRUE(kit::answer("Ne", [] { Choose("btnExport", "&Banka"); }).contains("(1009)"));
+    GetDB().Run(QString(ofPerson).arg(number));
     Steps answers({[] { return Answer("před uzávěrkou", "Yes"); },
         [&] {
             QWidget* const dialog = Shown("frmExportParams");
