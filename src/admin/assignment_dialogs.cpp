@@ -193,7 +193,7 @@ void AssignmentDialog::Save()
     const auto write = [&] {
         for (const auto& [id, checked] : changed) contents_.write(id, checked);
     };
-    if (!ConfirmLostReports(write)) return;
+    if (std::ranges::any_of(changed, isTaken) && !ConfirmLostReports(write)) return;
     GetDB().RunInTransaction([&] { return write(), true; });
     stays.dismiss();
     accept();
