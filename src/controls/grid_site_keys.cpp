@@ -235,6 +235,7 @@ bool TfwGridSite::EndSearchByKey(int key)
     if (data_.SearchText().isEmpty() && lostLetters_ == 0) return false;
     if (key == Qt::Key_Escape) {
         lostLetters_ = 0;
+        missed_.clear();
         data_.CancelSearch();
         return true;
     }
@@ -356,7 +357,7 @@ bool TfwGridSite::CloseEditor(bool accept)
     if (accept && !HandOverInput()) return false;
     if (!editor_) return true;
     CustomEdit* closed = editor_;
-    const bool hadFocus = closed->isAncestorOf(QApplication::focusWidget());
+    const bool hadFocus = closed->isAncestorOf(window()->focusWidget()); // also behind a question that is still closing
     if (!accept) closed->Reset();
     editor_ = nullptr; // first: losing the focus must find no editor
     editedItem_ = nullptr;

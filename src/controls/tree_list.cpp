@@ -156,7 +156,9 @@ bool TfwCustomTreeList::TreeKey(const QKeyEvent& event)
     if (!isPlain) return false;
     if (event.key() == Qt::Key_Space && markClicked_ && node) {
         TfwGridColumn* const item = View().Controller.FocusedItem();
-        if (!item || item == View().VisibleItems().front() || !View().OnCellClick)
+        const std::vector<TfwGridColumn*> shown = View().VisibleItems();
+        if (shown.empty()) return true; // nor can anybody see what would change
+        if (!item || item == shown.front() || !View().OnCellClick)
             markClicked_(node);
         else
             View().OnCellClick(View(), {item, node.Record(), {}}); // other columns may have boxes of their own

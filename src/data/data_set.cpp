@@ -213,7 +213,15 @@ bool DataSet::HandOver()
     return refusals == d->refusals;
 }
 
-bool DataSet::IsUntouched() { return state_ == DataSetState::Insert && HandOver() && !modified_; }
+bool DataSet::IsUntouched()
+{
+    if (state_ != DataSetState::Insert || modified_) return false;
+    try {
+        return HandOver() && !modified_;
+    } catch (const Error&) { // what is refused was typed: whoever asks offers to drop it
+        return false;
+    }
+}
 
 bool DataSet::LeaveRecord()
 {

@@ -198,7 +198,12 @@ public:
     void Commit() override
     {
         if (isGivenUp_) ThrowOwn(sql::kTransactionLost);
-        if (depth_ <= 1) Run(QStringLiteral("COMMIT")); // if it fails, the transaction is still there to be rolled back
+        try {
+            if (depth_ <= 1) Run(QStringLiteral("COMMIT")); // if it fails, the transaction is still there to be rolled back
+        } catch (const DatabaseError& error) {
+            if (error.number != sql::kCancelled || TransactionState() != 0) throw;
+            isGivenUp_ = false; // all was stored before the server heard that nobody waits
+        }
         --depth_;
     }
     void Rollback() override
@@ -266,6 +271,9 @@ private:
         throw DatabaseError(number, QString::fromStdString(sql::MakeError(number, {detail}).Text()), {});
     }
 
+    // 1: open, 0: there is none, -1: it can only be rolled back
+    int TransactionState() { return int(connection_->Run(QStringLiteral("SELECT XACT_STATE()")).Value().ToInt()); }
+
     // What an error has left
     void LookAfter(const DatabaseError& error)
     {
@@ -275,7 +283,7 @@ private:
         }
         if (depth_ > 0) {
             isGivenUp_ = true; // unless the server says otherwise
-            isGivenUp_ = connection_->Run(QStringLiteral("SELECT XACT_STATE()")).Value().ToInt() != 1;
+            isGivenUp_ = TransactionState() != 1;
         } else
             connection_->Run(kRollback); // what the text has begun by itself
     }

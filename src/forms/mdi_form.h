@@ -144,7 +144,7 @@ public:
     // For the framework
     bool StoresPosition() const override { return !creation_.container; }
     TfwAdvancedForm& GetFrontForm() override;
-    void CallInitialization(const TfwParams& params) override { ApplyCallParams(params, true); }
+    void CallInitialization(const TfwParams& params) override; // stays on its record
     bool SetActiveToolBar(IfwToolBar* toolbar); // false: unsaved changes of the one before
     bool Activate(); // it became the active screen; false: input in the one before keeps the user there
     // The grid round it gets its toolbar. False: unsaved changes of the one before refuse that.

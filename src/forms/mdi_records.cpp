@@ -140,6 +140,16 @@ void TfwMDIForm::RefreshForm()
     if (!ActiveToolBar().IsReadOnly()) TellWhenGone(shown, KeyOfRecord());
 }
 
+// Who comes back by the menu goes on typing where he was: in another row it would be somebody else's amount.
+void TfwMDIForm::CallInitialization(const TfwParams& params)
+{
+    DataSet* const rows = GetDataSet();
+    const DataSet::RecordMark mark = rows && rows->Active() ? rows->GetMark() : DataSet::RecordMark();
+    ApplyCallParams(params, true);
+    const bool isMeant = params.GetValue("LocateID").IsNull() && mark.number > 0;
+    if (isMeant && GetDataSet() == rows && rows->Active()) rows->GotoMark(mark);
+}
+
 Variant TfwMDIForm::KeyOfRecord() const
 {
     const TfwDataSet* const main = DataSetToFwDataSet(GetDataSet());

@@ -85,7 +85,7 @@ bool TfwViewer::IsEditing() const { return ViewerFlag() && GetEditForm() && GetE
 // A page that goes hands the focus to whatever comes next: in a container that may be another screen.
 void TfwViewer::KeepFocusHere()
 {
-    if (isAncestorOf(QApplication::focusWidget())) Client().setFocus();
+    if (isAncestorOf(window()->focusWidget())) Client().setFocus(); // also behind a question that is still closing
 }
 
 void TfwViewer::ShowEditPage()

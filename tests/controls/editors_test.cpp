@@ -218,6 +218,10 @@ TEST(Binding, ARefusedValueStopsPosting)
     EXPECT_EQ(table.Value("Plat"), Variant(1));
     EXPECT_EQ(edit.Text(), "500");
     EXPECT_FALSE(edit.ErrorText().isEmpty());
+    table.Cancel();
+    table.Append();
+    kit::type(edit.Input(), "500");
+    EXPECT_FALSE(table.IsUntouched());
 }
 
 TEST(FormBuilder, NamesAndBindsControls)

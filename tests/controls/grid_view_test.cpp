@@ -5,6 +5,7 @@
 #include "testkit.h"
 #include <QApplication>
 #include <QClipboard>
+#include <QLineEdit>
 #include <QMouseEvent>
 
 namespace {
@@ -48,6 +49,28 @@ struct Shown {
     TfwGrid grid;
     TfwGridView* view;
 };
+}
+
+// A question has just been answered and its window is still the active one: what is typed next must not go elsewhere.
+TEST(Grid, KeepsTheFocusOfAnEditorThatClosesBehindAnotherWindow)
+{
+    QWidget window, question;
+    QLineEdit before(&window);
+    Shown s("TfwGridDBTableView", 1);
+    s.grid.setParent(&window);
+    window.show();
+    s.grid.show();
+    window.activateWindow();
+    s.grid.Site()->setFocus();
+    ASSERT_TRUE(s.grid.Site()->OpenEditor());
+    question.show();
+    question.activateWindow();
+    QApplication::processEvents();
+    ASSERT_EQ(QApplication::activeWindow(), &question);
+    s.table.Delete();
+    QApplication::processEvents();
+    EXPECT_EQ(s.grid.Site()->Editor(), nullptr);
+    EXPECT_EQ(window.focusWidget(), s.grid.Site());
 }
 
 TEST(Grid, EditsACellInEveryView)
@@ -281,6 +304,11 @@ TEST(Grid, SearchesWithoutFindingWhatNobodyMeant)
         s.Key(Qt::Key_Backspace); // goes on with the search
         s.Key(Qt::Key_Escape);
     }
+    kit::type(s.Input(), "1901");
+    s.Key(Qt::Key_Escape);
+    screen.taken = 0;
+    s.Key(Qt::Key_Return);
+    EXPECT_GT(screen.taken, 0) << "whoever gives the search up means the row again";
 }
 
 TEST(Grid, MarkedRowsStayWhileOneSearchesOn)

@@ -344,6 +344,9 @@ TEST(TreeList, MarksChangeWithoutTakingTheFocus)
     clicked.clear();
     kit::key(&shown.tree, Qt::Key_Space);
     EXPECT_EQ(clicked, QStringList("listy"));
+    for (TfwGridColumn* const column : shown.tree.View().VisibleItems()) column->SetVisible(false);
+    kit::key(&shown.tree, Qt::Key_Space);
+    EXPECT_EQ(clicked, QStringList("listy")) << "without a column there are no boxes";
 }
 
 namespace {

@@ -192,6 +192,20 @@ TEST_F(ServerDatabaseTest, ASilentServerIsHeardOfAndCanBeGivenUp)
     EXPECT_EQ(Names(*database_), "whole");
 }
 
+TEST_F(ServerDatabaseTest, WhatWasStoredBeforeItWasGivenUpIsNoFailure)
+{
+    ServerOptions options = Options();
+    options.onSilence = [](double) { return false; };
+    const auto impatient = OpenServerDatabase(options);
+    server_.OnText([](const QString& text) {
+        if (text == "COMMIT") std::this_thread::sleep_for(std::chrono::milliseconds(2300));
+    });
+    EXPECT_EQ(Refusal([&] { impatient->Execute("INSERT INTO t VALUES (1,'a')"); }), "nothing") << "the user would enter it once more";
+    EXPECT_EQ(Names(*database_), "a");
+    EXPECT_FALSE(impatient->InTransaction());
+    EXPECT_EQ(Refusal([&] { impatient->Execute("UPDATE t SET name='b'"); }), "nothing");
+}
+
 TEST_F(ServerDatabaseTest, ACutConnectionLeavesNothingByHalves)
 {
     for (const char* const cutAt : {"'c'", "OPENJSON", "COMMIT"}) {

@@ -163,6 +163,9 @@ TEST_F(MonthlyReportTest, TheAuthorityCanReadItAndWhoIsMissingIsNamed)
             found.startsWith("0 2[STRUKTURA] (propustná) V hlášení chybí 1057 ") && found.contains(": pracovní vztah nemá identifikátor;"))
             << found.toStdString();
     }
+    GetDB().Run("UPDATE kdaPracPom SET kdaPpvID='9000001057' WHERE kdaId=1057"); // which doesn't put her into the report
+    const QString found = Found(KontrolaMesZec(kMay));
+    EXPECT_TRUE(found.contains("V hlášení chybí 1057 ") && found.contains(": formulář není sestaven")) << found.toStdString();
 }
 
 // Her primary employment ended in the year before, an agreement lasts.

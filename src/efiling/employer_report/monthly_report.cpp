@@ -361,6 +361,9 @@ QStringList FindUnreported(int period)
     QStringList found;
     for (const ReportedEmployment& employment : ReadEmployments(period, OfVisibleEmployments("z.kdaId")))
         if (const QString reason = WhyLeftOut(employment); !reason.isEmpty()) found.append(Describe(employment, reason));
+    QueryRows unformed(EmploymentsWithoutFormSQL(period));
+    while (unformed.Next())
+        found.append(QStringLiteral("%1 %2: formulář není sestaven").arg(unformed.Int("kdaCisPrac")).arg(unformed.Text("kdoInternalName")));
     return found;
 }
 

@@ -19,7 +19,7 @@ struct Discounted {
 };
 Discounted CountDiscounted(int period, int code); // whose premiums are lower by this payslip line
 
-QStringList FindUnreported(int period); // who works in the month and can't be named, and why
+QStringList FindUnreported(int period); // who works in the month and has no form, and why
 
 QString EmploymentsWithoutFormSQL(int period); // that could have one; the columns of a list to choose from
 // What goes with a deleted form, the dependants with their person's last one. #column# stands for the form's values.

@@ -614,8 +614,9 @@ int TfrmJMHZMesZec::Compile(char kind)
                             .ToInt();
     QStringList question;
     if (isAll && !Rows().IsEmpty()) question.append(QStringLiteral("Všechny záznamy budou zrušeny. Pokračovat?"));
-    if (kind != 'D' && sent > 0) question.append(QStringLiteral("Odeslané nebo přijaté formuláře, které se sestaví znovu: %1").arg(sent));
-    if (!question.isEmpty() && !Asks(question.join("\r\n\r\n"))) return 0;
+    const bool losesSent = kind != 'D' && sent > 0;
+    if (losesSent) question.append(QStringLiteral("Odeslané nebo přijaté formuláře, které se sestaví znovu: %1").arg(sent));
+    if (!question.isEmpty() && !(losesSent ? AsksForNo : Asks)(question.join("\r\n\r\n"))) return 0;
 
     const bool isFirst = Rows().IsEmpty();
     CompiledForms compiled;

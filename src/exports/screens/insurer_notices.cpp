@@ -68,8 +68,25 @@ void TfrmZmenyZdrPoj::UpdateActionStates()
 bool TfrmZmenyZdrPoj::GetParamValue(const QString& name, Variant& value)
 {
     if (name.compare("SEZNAMID", Qt::CaseInsensitive) != 0) return TfrmZmenyZdrPojBase::GetParamValue(name, value);
-    value = SelectedKeys().join(',');
+    value = ChosenNotices().join(',');
     return true;
+}
+
+// What is ticked "K odeslání" goes, not the one row that the cursor stands on; one insurer's first, since a file is for one.
+QStringList TfrmZmenyZdrPoj::ChosenNotices() const
+{
+    const TfwGridDataController& shown = View().DataController;
+    const QStringList selected = SelectedKeys();
+    if (selected.size() != 1) return selected;
+    const Variant insurer = ValueAt(shown.SelectedRecords()[0], "kdzpCisloZP_subId");
+    QStringList ticked, ofInsurer;
+    for (int row = 0; row < shown.RowCount(); ++row) {
+        const int record = shown.RecordOfRow(row);
+        if (record < 0 || !ValueAt(record, "kdzpKOdeslani").ToBool() || ValueAt(record, "kdzpOdeslano").ToBool()) continue;
+        ticked.append(ValueAt(record, "kdzpId").ToText());
+        if (ValueAt(record, "kdzpCisloZP_subId") == insurer) ofInsurer.append(ticked.last());
+    }
+    return !ofInsurer.isEmpty() ? ofInsurer : !ticked.isEmpty() ? ticked : selected;
 }
 
 void TfrmZmenyZdrPoj::ReadAgain()
@@ -116,7 +133,7 @@ void TfrmZmenyZdrPoj::AddChangesFromPersons()
 void TfrmZmenyZdrPoj::ExportSelected()
 {
     if (!CheckPendingChanges(true)) return;
-    const InsurerNotice notice = CheckInsurerNotice(SelectedKeys());
+    const InsurerNotice notice = CheckInsurerNotice(ChosenNotices());
     if (!notice.refusal.isEmpty()) {
         FwMessageDlg(notice.refusal, DialogType::Error);
         return;

@@ -10,7 +10,7 @@ public:
 
     bool InitForm(const TfwParams& params) override;
     void UpdateActionStates() override;
-    bool GetParamValue(const QString& name, Variant& value) override; // "SEZNAMID": the selected ones
+    bool GetParamValue(const QString& name, Variant& value) override; // "SEZNAMID": the chosen ones
     void NewRecord() override;
     void NoticeSent(); // on paper
 
@@ -18,6 +18,7 @@ protected:
     QString GetWhereClause() const override;
 
 private:
+    QStringList ChosenNotices() const;
     void ReadAgain();
     void ChooseFirstPeriod();
     void AddChangesFromPersons();

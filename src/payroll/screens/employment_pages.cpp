@@ -17,6 +17,10 @@ Node ShownOnlyIf(bool shown, const Node& node) { return shown ? node : node.Hidd
 Node Hours(const char* field, const char* caption) { return Number(field, QString::fromUtf8(caption)); }
 Node Days(const char* field) { return Number(field, QStringLiteral("dny")).ReadOnly(); }
 Node Flag(const char* field, const char* caption) { return Check(field, QString::fromUtf8(caption)).Set("NullStyle", "nssUnchecked"); }
+Node Relief(const char* field, const char* caption) // only the setting makes a box look locked
+{
+    return Flag(field, caption).ReadOnly().Set("ReadOnly", true).Hint("Mění se na záložce „Slevy na dani“");
+}
 CustomEdit& EditOfNode(QWidget& control) { return dynamic_cast<CustomEdit&>(control); }
 
 }
@@ -175,9 +179,9 @@ std::vector<Node> TfrmPracPomerEdit::MakePages()
                      LookupOf("TypDanIdentLook", "Typ daňové identifikace"), LookupOf("StatDanRezLook", "Stát daňové rezidence"),
                      LookupOf("PrukazTotozLook", "Číslo dokladu prokazujícího totožnost", ownDocuments)}),
                 Group("grpSlevy", "Daňové slevy a zvýhodnění v aktuálním období",
-                    {Flag("SlevaPopl", "Poplatník").ReadOnly(), Flag("SlevaInvC", "Invalidita základní").ReadOnly(),
-                        Flag("SlevaInvP", "Invalidita rozšířená").ReadOnly(), Flag("SlevaInvT", "Držitel průkazu ZTP/P").ReadOnly(),
-                        Flag("SlevaStud", "Student").ReadOnly(), Whole("PocetD", "Vyživované děti").ReadOnly(),
+                    {Relief("SlevaPopl", "Poplatník"), Relief("SlevaInvC", "Invalidita základní"),
+                        Relief("SlevaInvP", "Invalidita rozšířená"), Relief("SlevaInvT", "Držitel průkazu ZTP/P"),
+                        Relief("SlevaStud", "Student"), Whole("PocetD", "Vyživované děti").ReadOnly(),
                         Whole("PocetT", "z toho ZTP/P").ReadOnly()})}),
         Page("tabOdbory", "Odbory", {Group("grpOdbory", "Odbory", {Text("kdoUsekOdboru", "Úsek"), LookupOf("OdboryLook", "Organizace")})}),
     };

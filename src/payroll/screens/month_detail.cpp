@@ -105,7 +105,7 @@ constexpr GridColumn kBenefitColumns[] = {
     {"Obdobi", "Období", 60},
 };
 
-constexpr GridColumn kRunLogColumns[] = {{"Obdobi", "Období", 60}, {"Text", "úloha", 80}, {"zprZprava", "zpráva", 700}};
+constexpr GridColumn kRunLogColumns[] = {{"Obdobi", "Období", 60}, {"Text", "úloha", 80}, {"zprZprava", "zpráva", 1000}};
 
 struct ResultLook {
     const char *grid, *view;
@@ -218,7 +218,7 @@ void TfrmUVPDetailBase::ShowResult(ResultKind kind)
     TfwGrid* const grid = ResultOf(kind).grid;
     for (int page = 0; page < pgcUVP_->PageCount(); ++page)
         if (pgcUVP_->GetPage(page)->isAncestorOf(grid)) pgcUVP_->setCurrentIndex(page);
-    if (isAncestorOf(QApplication::focusWidget())) grid->setFocus(); // the user may have gone on
+    if (isAncestorOf(window()->focusWidget())) grid->setFocus(); // the user may have gone on
 }
 
 bool TfrmUVPDetailBase::IsResultShown() const

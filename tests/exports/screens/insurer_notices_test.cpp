@@ -71,6 +71,15 @@ TEST_F(NoticeScreenTest, PickedPeopleAreToldToTheirInsurers)
     EXPECT_EQ(Rows("SELECT kdzp_kdoId,cisKod,kdzpDatOd,kdzpOdeslano FROM kdZmenyPoj JOIN cisCisel ON cisId=kdzpKodVzp_cisId ORDER BY 1"),
         QStringList({"1001|P|11.05.2026|", "1002|P|11.05.2026|True"}));
     EXPECT_TRUE(kit::answer("Ne", [] { Press("btnExport"); }).contains("Odeslat je znovu?")) << "the row is still chosen, and was sent";
+
+    GetDB().Run("UPDATE kdZmenyPoj SET kdzpKOdeslani=1 WHERE kdzp_kdoId=1001");
+    EXPECT_TRUE(RunAction(*main, "actRefresh"));
+    Changes().Locate("kdzp_kdoId", {1002});
+    View().DataController.GoToRow(View().DataController.FocusedRow());
+    EXPECT_TRUE(kit::answer("OK", [] { Press("btnExport"); }).startsWith("Export úspěšně dokončen,"));
+    EXPECT_EQ(Rows("SELECT kdzp_kdoId FROM kdZmenyPoj WHERE kdzpOdeslano=1 AND ISNULL(kdzpKOdeslani,0)=0 ORDER BY 1"),
+        QStringList({"1001", "1002"}))
+        << "the ticked one went";
 }
 
 TEST_F(NoticeScreenTest, OtherCentresPeopleAreNotShown)

@@ -79,8 +79,13 @@ TEST_F(MonthlyTest, BonusesAreEnteredByKeyboard)
     Type("2000", Qt::Key_Down);
     Type("3000", Qt::Key_Up); // leaving the row posts it
     EXPECT_EQ(Inputs("mdaPenRuc"), "1000 2000 3000");
+    for (const char* window : {"actOsoby", "actMesData"}) { // whoever comes back by the menu is in the same row
+        main->RunAction(window);
+        Work();
+    }
+    Type("2500", Qt::Key_Up);
+    EXPECT_EQ(Inputs("mdaPenRuc"), "1000 2500 3000");
 
-    Keys({Qt::Key_Up});
     Keys({Qt::Key_Down}, Qt::ShiftModifier);
     {
         const Steps user({[&] {
@@ -91,12 +96,12 @@ TEST_F(MonthlyTest, BonusesAreEnteredByKeyboard)
         }});
         Keys({Qt::Key_K}, Qt::ControlModifier);
     }
-    EXPECT_EQ(Inputs("mda_mdkodId,mdaPenRuc"), "4700|1000 4700|2000 4000|3000");
+    EXPECT_EQ(Inputs("mda_mdkodId,mdaPenRuc"), "4700|1000 4700|2500 4000|3000");
     {
         const Steps user({[] { return Answer("Skutečně si přejete smazat tuto položku?", "Yes"); }});
         Keys({Qt::Key_Delete}, Qt::ControlModifier);
     }
-    EXPECT_EQ(Inputs("mda_mdkodId,mdaPenRuc"), "4700|1000 4700|2000");
+    EXPECT_EQ(Inputs("mda_mdkodId,mdaPenRuc"), "4700|1000 4700|2500");
 }
 
 // The amount is typed at once: it must never reach the row that a filter leaves in view.
