@@ -109,13 +109,18 @@ int PickList::Filter(const QString& text, int column)
         }
     });
     SetCurrent(current);
-    if (Current() < 0 && !shown_.empty()) SetCurrent(shown_.front());
+    if (Current() < 0 && !shown_.empty()) { // "T - dohoda" before "3 - třetí"
+        const auto begins = std::ranges::find_if(shown_, [&](int row) { return StartsWithText(rows_[row].texts.value(column), text); });
+        SetCurrent(begins == shown_.end() ? shown_.front() : *begins);
+    }
     return int(shown_.size());
 }
 
 bool PickList::Find(const QString& text, int column)
 {
-    const auto row = std::ranges::find_if(rows_, [&](const PickRow& r) { return !FoundPart(r.texts.value(column), text).isNull(); });
+    const auto find = [&](auto fits) { return std::ranges::find_if(rows_, [&](const PickRow& r) { return fits(r.texts.value(column)); }); };
+    auto row = find([&](const QString& shown) { return StartsWithText(shown, text); });
+    if (row == rows_.end()) row = find([&](const QString& shown) { return !FoundPart(shown, text).isNull(); });
     if (row == rows_.end()) return false;
     Filter({}, column);
     SetCurrent(int(row - rows_.begin()));

@@ -8,6 +8,7 @@
 #include "controls/edit_repository.h"
 #include "controls/lookup_edit.h"
 #include "controls/number_edit.h"
+#include "controls/pick_list.h"
 #include "controls/rich_edit.h"
 #include "controls/ticks.h"
 #include "editor_window.h"
@@ -367,6 +368,18 @@ TEST(LookupEdit, LettersOpenAndFilterTheList)
     EXPECT_FALSE(edit.ErrorText().isEmpty());
     kit::key(edit.Input(), Qt::Key_Delete);
     EXPECT_TRUE(edit.EditValue().IsNull());
+}
+
+TEST(PickList, WhatBeginsSoComesBeforeANameBehindACode)
+{
+    PickList list(nullptr);
+    list.SetRows({{{"3 - třetí pracovní poměr"}}, {{"T - dohoda o provedení práce"}}});
+    EXPECT_EQ(list.Filter("t"), 2);
+    EXPECT_EQ(list.Current(), 1);
+    ASSERT_TRUE(list.Find("tř"));
+    EXPECT_EQ(list.Current(), 0);
+    ASSERT_TRUE(list.Find("t"));
+    EXPECT_EQ(list.Current(), 1);
 }
 
 TEST(LookupEdit, ARefusedOpeningIsAlsoClosed)

@@ -631,7 +631,9 @@ int TfrmJMHZMesZec::Compile(char kind)
     ShowSummary();
     if (isFirst) ChooseParts(); // later the clerk has chosen
     if (!compiled.leftOut.isEmpty())
-        FwMessageDlg(QStringLiteral("Vynecháno:\r\n\r\n") + compiled.leftOut.join(QStringLiteral("\r\n")), DialogType::Information);
+        FwMessageDlg(
+            QStringLiteral("Vynecháno, doplňte v modulu „Pracovní poměry“:\r\n\r\n") + compiled.leftOut.join(QStringLiteral("\r\n")),
+            DialogType::Information);
     return Rows().IsEmpty() ? 0 : compiled.last;
 }
 

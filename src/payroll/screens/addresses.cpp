@@ -78,6 +78,15 @@ Variant TfrmOsobaAdresy::GetMasterKey() const
     return MasterValue("subId");
 }
 
+// Where he lives comes first: no registration goes out without it.
+void TfrmOsobaAdresy::InitNewRow(DataSet& address)
+{
+    TfrmAdresyBase::InitNewRow(address);
+    if (GetDB().Exists("cisAdresy WHERE adrDefault=1 AND adr_subId=" + KeyText(GetMasterKey()))) return;
+    address.SetValue("adrDefault", true);
+    address.SetValue("adr_czemKod", "CZ");
+}
+
 // Of a subject
 
 bool TfrmSubAdresy::ApplyCallParams(const TfwParams& params, bool repeated)

@@ -26,6 +26,7 @@ public:
 protected:
     Variant GetMasterKey() const override;
     QString GetExtraCondition() const override { return QStringLiteral(" AND ISNULL(adrVlastnik,0)=0"); }
+    void InitNewRow(DataSet& address) override;
 };
 
 // Of the subject above, or of the one that a caller names.

@@ -54,4 +54,11 @@ TEST_F(PayrollTest, AddressesAreCompletedAndKeptWhileInUse)
     GetDB().Run("UPDATE kdSrazky SET kds_adrId=NULL");
     kit::answer("Ano", [&] { form->DeleteRecord(); });
     EXPECT_EQ(Value("SELECT COUNT(*) FROM cisAdresy WHERE adrMisto='Brno'"), Variant(0));
+
+    // The first one is where he lives
+    GetDB().Run("UPDATE cisAdresy SET adrDefault=0");
+    form->NewRecord();
+    EXPECT_EQ(rows.Value("adrDefault"), Variant(true));
+    EXPECT_EQ(rows.Value("adr_czemKod"), Variant("CZ"));
+    rows.Cancel();
 }
