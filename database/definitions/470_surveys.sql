@@ -1,4 +1,4 @@
--- What people earn, for the statisticians. Who sees some cost centres only sees their people, and neither builds nor sends.
+-- What people earn, for the statisticians.
 
 EXEC AddForm 'frmExportISPV', 'ISPV', 'Survey of average earnings', 'MZDL', 3, @everybody=1, @data='dstMI;dstMP'
 EXEC AddForm 'frmExportISP', 'ISP', 'Survey of salaries', 'MZDL', 3, @everybody=1, @data='dstZamest'

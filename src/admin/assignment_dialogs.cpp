@@ -188,14 +188,13 @@ void AssignmentDialog::Save()
     for (int row = 0; row < table_.RecordCount(); ++row)
         if (const QString id = Cell(row, "ID").ToText(); !Cell(row, "Checked").IsSame(before_[id]))
             changed.emplace_back(id, Cell(row, "Checked"));
-    int lost = 0;
-    for (const auto& [id, checked] : changed)
-        if (contents_.isGranted ? checked.IsNull() : !checked.ToBool()) lost += contents_.countReports(id);
-    if (!ConfirmLostReports(lost)) return;
-    GetDB().RunInTransaction([&] {
+    const auto isTaken = [&](const auto& row) { return contents_.isGranted ? row.second.IsNull() : !row.second.ToBool(); };
+    std::ranges::stable_sort(changed, {}, isTaken); // whoever changes his group keeps what both let him have
+    const auto write = [&] {
         for (const auto& [id, checked] : changed) contents_.write(id, checked);
-        return true;
-    });
+    };
+    if (std::ranges::any_of(changed, isTaken) && !ConfirmLostReports(write)) return;
+    GetDB().RunInTransaction([&] { return write(), true; });
     stays.dismiss();
     accept();
 }
@@ -208,8 +207,7 @@ TfrmRightUserGroupsChange::TfrmRightUserGroupsChange(const QString& user)
         .sql = GroupsWith(Membership("u2g_usgID=usgID AND u2gUser_usgID=" + VarToQuotedStr(user))),
         .columns = {kName, kDescription},
         .filters = {{"usgName", "&Název", "&Name"}, {"usgDesc", "&Popis", "&Description"}},
-        .write = [user](const QString& group, const Variant& is) { SetMembership(group, user, is.ToBool(), Revoked::MarkedInvalid); },
-        .countReports = [user](const QString& group) { return CountReportsOf(group, user, {}); }})
+        .write = [user](const QString& group, const Variant& is) { SetMembership(group, user, is.ToBool(), Revoked::MarkedInvalid); }})
 {
 }
 
@@ -224,8 +222,7 @@ TfrmRightGroupUsersChange::TfrmRightGroupUsersChange(const QString& group)
             {"usgDomainLogin", "Doménové jméno", "Domain Login", 180}},
         .filters = {{"usgName", "&Jméno", "&Name"}, {"usgLoginName", "&Přihlašovací jméno", "&Login Name Filter"},
             {"usgDomainLogin", "&Doménové jméno", "&Domain Login Filter"}},
-        .write = [group](const QString& user, const Variant& is) { SetMembership(group, user, is.ToBool(), Revoked::MarkedInvalid); },
-        .countReports = [group](const QString& user) { return CountReportsOf(group, user, {}); }})
+        .write = [group](const QString& user, const Variant& is) { SetMembership(group, user, is.ToBool(), Revoked::MarkedInvalid); }})
 {
 }
 
@@ -236,8 +233,7 @@ TfrmRightObjectGroupsChange::TfrmRightObjectGroupsChange(const QString& right)
         .columns = {kName, kDescription},
         .filters = {{"usgName", "&Název", "&Name"}, {"usgDesc", "&Popis", "&Description"}},
         .isGranted = true,
-        .write = [right](const QString& group, const Variant& only) { SetGrant(group, right, Level(only), Revoked::MarkedInvalid); },
-        .countReports = [right](const QString& group) { return CountReportsOf(group, {}, right); }})
+        .write = [right](const QString& group, const Variant& only) { SetGrant(group, right, Level(only), Revoked::MarkedInvalid); }})
 {
 }
 
@@ -252,8 +248,7 @@ TfrmRightGroupObjectsChange::TfrmRightGroupObjectsChange(const QString& group)
             {"LastUpdated", "Poslední změna", "Last Updated", 145}},
         .filters = {{"RName", "&Název", "&Name"}, {"Struct", "&Zařazení", "&Structure Filter"}},
         .isGranted = true,
-        .write = [group](const QString& right, const Variant& only) { SetGrant(group, right, Level(only), Revoked::MarkedInvalid); },
-        .countReports = [group](const QString& right) { return CountReportsOf(group, {}, right); }})
+        .write = [group](const QString& right, const Variant& only) { SetGrant(group, right, Level(only), Revoked::MarkedInvalid); }})
 {
     listPage_->SetCaption(InLanguage("Seznam práv", "Right Object Grid"));
     TfwTabSheet* const page = AddPage(InLanguage("Strom práv", "Right Object Tree"));

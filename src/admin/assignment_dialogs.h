@@ -22,7 +22,6 @@ protected:
         bool isGranted = false; // Checked is how far a right goes, see ShowAsAccess; else a tick
         QString checkedCaption = InLanguage("Člen", "Member"), okCaption = "&OK", cancelCaption = InLanguage("&Storno", "&Cancel");
         std::function<void(const QString& row, const Variant& checked)> write;
-        std::function<int(const QString& row)> countReports = [](const QString&) { return 0; }; // that are lost when it is taken back
     };
     explicit AssignmentDialog(Contents contents);
     ~AssignmentDialog() override;

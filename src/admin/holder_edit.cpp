@@ -195,11 +195,6 @@ bool TfrmRightUserEdit::SaveRecord(TfwSaveInfo& info)
 
 // Groups
 
-bool TfrmRightGroupEdit::PrepareDelete(const TfwParams& params)
-{
-    return ConfirmLostReports(CountReportsOf(params.GetValue("ID").ToText(), {}, {}));
-}
-
 std::unique_ptr<TfwDataSet> TfrmRightGroupEdit::MakeDataSet()
 {
     auto data = MakeData("usgDesc,usgType,usgAdmin,usgValid,usgLastNodeID", "usgType=2");

@@ -49,7 +49,6 @@ private:
 class TfrmRightGroupEdit final : public HolderEdit {
 public:
     using HolderEdit::HolderEdit;
-    bool PrepareDelete(const TfwParams& params) override;
 
 protected:
     std::unique_ptr<TfwDataSet> MakeDataSet() override;

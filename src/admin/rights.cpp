@@ -53,18 +53,18 @@ constexpr std::array kInvalidations = {
     "UPDATE _UsersGroups SET usgValid=0,usgLastUpdated=GETDATE() WHERE usgID=@id",
 };
 
-// What stands in lists of reports of those who have the right to it from `holder` alone: of one of his members and one right, or of all.
-constexpr char kReportsOf[] =
-    "sesRepPrava WHERE (@user='' OR srp_usgId=@user) AND EXISTS (SELECT * FROM Reports INNER JOIN _RightObjects ON rigObjectID=repID AND "
-    "rig_obtID=10 AND rigValid<>0 INNER JOIN _UsrGrpRights ON ugr_rigID=rigID AND ugrValid<>0 INNER JOIN _Users2Groups ON "
-    "u2g_usgID=ugr_usgID AND u2gValid<>0 WHERE repReportName=srp_repId AND u2gUser_usgID=srp_usgId AND ugr_usgID=@holder AND (@right='' OR "
-    "rigID=@right) AND NOT EXISTS (SELECT * FROM _UsrGrpRights O INNER JOIN _Users2Groups M ON M.u2g_usgID=O.ugr_usgID AND M.u2gValid<>0 "
-    "WHERE O.ugr_rigID=rigID AND O.ugrValid<>0 AND O.ugr_usgID<>@holder AND M.u2gUser_usgID=srp_usgId))";
-
-// They go with the right: asked for before it is taken back.
+// Before a right is taken back: whoever has it from `holder` alone loses the reports that he was assigned. Of one member and one right, or,
+// where that is empty, of all.
 void TakeReportsAlong(const QString& holder, const QString& user, const QString& right)
 {
-    GetDB().Run("DELETE FROM " + QString::fromLatin1(kReportsOf), {{"holder", holder}, {"user", user}, {"right", right}});
+    GetDB().Run(
+        "DELETE FROM sesRepPrava WHERE (@user='' OR srp_usgId=@user) AND EXISTS (SELECT * FROM Reports INNER JOIN _RightObjects ON "
+        "rigObjectID=repID AND rig_obtID=10 AND rigValid<>0 INNER JOIN _UsrGrpRights ON ugr_rigID=rigID AND ugrValid<>0 INNER JOIN "
+        "_Users2Groups ON u2g_usgID=ugr_usgID AND u2gValid<>0 WHERE repReportName=srp_repId AND u2gUser_usgID=srp_usgId AND "
+        "ugr_usgID=@holder AND (@right='' OR rigID=@right) AND NOT EXISTS (SELECT * FROM _UsrGrpRights O INNER JOIN _Users2Groups M ON "
+        "M.u2g_usgID=O.ugr_usgID AND M.u2gValid<>0 WHERE O.ugr_rigID=rigID AND O.ugrValid<>0 AND O.ugr_usgID<>@holder AND "
+        "M.u2gUser_usgID=srp_usgId))",
+        {{"holder", holder}, {"user", user}, {"right", right}});
 }
 
 }
@@ -73,19 +73,19 @@ bool MayEditUser(const QString& user) { return IsAmong("VisibleUsers", user); }
 bool MayChangeHolder(const QString& holder) { return IsAmong("ChangeableGroups", holder) || IsAmong("VisibleUsers", holder); }
 bool MaySeeRight(const QString& right) { return IsAmong("VisibleRights", right); }
 
-int CountReportsOf(const QString& holder, const QString& user, const QString& right)
+bool ConfirmLostReports(const std::function<void()>& change)
 {
-    if (!MayChangeHolder(holder)) return 0; // he is told so
-    return int(GetDB()
-                   .Value("SELECT COUNT(*) FROM " + QString::fromLatin1(kReportsOf), {{"holder", holder}, {"user", user}, {"right", right}})
-                   .ToInt());
-}
-
-bool ConfirmLostReports(int count)
-{
+    const auto count = [] { return GetDB().Value("SELECT COUNT(*) FROM sesRepPrava").ToInt(); };
+    qint64 lost = 0;
+    GetDB().RunInTransaction([&] {
+        lost = count();
+        change();
+        lost -= count();
+        return false;
+    });
     const QString question = InLanguage("Kdo tím právo ztratí, přijde i o přiřazené sestavy (%1). Vrácením práva se nevrátí. Pokračovat?",
         "Assigned reports (%1) will be taken away, too, and don't come back with the right. Continue?");
-    return count == 0 || FwMessageDlg(question.arg(count), DialogType::Confirmation, mbYesNo) == DialogResult::Yes;
+    return lost == 0 || FwMessageDlg(question.arg(lost), DialogType::Confirmation, mbYesNo) == DialogResult::Yes;
 }
 
 void SetMembership(const QString& group, const QString& user, bool member, Revoked revoked)

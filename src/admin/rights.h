@@ -18,9 +18,8 @@ enum class Revoked { Deleted, MarkedInvalid };
 void SetMembership(const QString& group, const QString& user, bool member, Revoked revoked);
 void SetGrant(const QString& holder, const QString& right, Right level, Revoked revoked);
 
-// How many assigned reports go with that, and don't come back with it: of one member, by one right; of all where that is empty.
-int CountReportsOf(const QString& holder, const QString& user, const QString& right);
-bool ConfirmLostReports(int count); // asks when there are any
+// Asks when assigned reports would go with the change, which is tried and undone: they don't come back with the right.
+bool ConfirmLostReports(const std::function<void()>& change);
 
 // Hides a right from everybody but administrators, with all below it, or shows it again, with all that it hangs below.
 void ToggleAdministratorsRight(const QString& right);

@@ -55,7 +55,10 @@ bool TfrmRightViewer::ConfirmDelete(int below)
     const bool areRights = IsSame(GetFormName(), "frmRightObjectGridView") || IsSame(GetFormName(), "frmRightObjectTreeView");
     const std::vector<Variant> keys = IsInserting() ? std::vector<Variant>() : RootLevel().SelectedKeys();
     const auto mayGo = [&](const Variant& key) { return areRights ? CheckRightDeletion(key.ToText()) : CheckHolderDeletion(key.ToText()); };
-    return std::ranges::all_of(keys, mayGo) && TfrmBaseDnDViewer::ConfirmDelete(below);
+    if (!std::ranges::all_of(keys, mayGo) || !TfrmBaseDnDViewer::ConfirmDelete(below)) return false;
+    return !IsSame(GetFormName(), "frmRightGroupView") || ConfirmLostReports([&] {
+        for (const Variant& key : keys) DeleteUserOrGroup(key.ToText());
+    });
 }
 
 bool TfrmRightViewer::MoveRecord(const Variant& key, const Variant& parent)

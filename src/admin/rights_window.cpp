@@ -227,12 +227,16 @@ void TfrmRights::Mark(What what, TfwTreeListNode node)
     if (!MayMark(what, node)) return;
     const QString subject = FocusedKey(subject_), key = KeyOf(what, node);
     const Right next = NextMark(what, node);
-    const bool isMembership = what != Rights && subject_ != Rights;
-    const bool isSubject = isMembership ? subject_ == Groups : what == Rights; // who gives the membership or has the right
-    const QString holder = isSubject ? subject : key, other = isSubject ? key : subject;
-    if (next == Right::None && !ConfirmLostReports(isMembership ? CountReportsOf(holder, other, {}) : CountReportsOf(holder, {}, other)))
-        return;
-    isMembership ? SetMembership(holder, other, next != Right::None, Revoked::Deleted) : SetGrant(holder, other, next, Revoked::Deleted);
+    const auto write = [&] {
+        if (what == Rights)
+            SetGrant(subject, key, next, Revoked::Deleted);
+        else if (subject_ == Rights)
+            SetGrant(key, subject, next, Revoked::Deleted);
+        else
+            SetMembership(what == Groups ? key : subject, what == Groups ? subject : key, next != Right::None, Revoked::Deleted);
+    };
+    if (next == Right::None && !ConfirmLostReports(write)) return;
+    write();
     ReadMarks();
 }
 
@@ -337,7 +341,7 @@ void TfrmRights::Delete(What what)
     const QString key = FocusedKey(what), parent = KeyOf(what, lists_[what].tree->FocusedNode().Parent());
     if (key.isEmpty() || !(what == Rights ? CheckRightDeletion(key) : CheckHolderDeletion(key))) return;
     if (!GetDB().AskDelete(&lists_[what].data->GetDataSet())) return;
-    if (what == Groups && !ConfirmLostReports(CountReportsOf(key, {}, {}))) return;
+    if (what == Groups && !ConfirmLostReports([&] { DeleteUserOrGroup(key); })) return;
     if (what == Rights ? GetDB().DeleteRightObject(key) : DeleteUserOrGroup(key)) Reload(what, parent);
 }
 

@@ -62,6 +62,7 @@ void ShowGridPopupMenu(TfwGridSite& site, const TfwGridSite::Hit& hit, const QPo
 void HookGridMenus()
 {
     TfwGridSite::PopupMenu = ShowGridPopupMenu;
+    TfwGridSite::ShowError = [](QWidget*, const QString& text) { FwMessageDlg(text, DialogType::Error); };
     TfwDBPivotGrid::PopupMenu = [](TfwDBPivotGrid& pivot, TfwPivotField& field, const QPoint& at) {
         (new TfwDBPivotHeaderPopupMenu(pivot, field))->Show(at);
     };

@@ -8,7 +8,6 @@
 #include "forms/viewer_tree.h"
 #include "shell/guard.h"
 #include "shell/main_form.h"
-#include <QApplication>
 #include <QLayout>
 #include <QScopeGuard>
 #include <numeric>

@@ -72,22 +72,6 @@ public:
                     {QString(schema_.numbers == EmployeeNumber::OfEmployment ? "PP" : "OČ"), int(from.Get(person_).ToInt()), message}));
     }
 
-    // By the rule of rows that are typed.
-    static void RequireDatesInOrder(const ImportRow& row)
-    {
-        MemTable dates;
-        std::vector<FieldDef> columns;
-        for (const ImportField& field : row.schema.fields)
-            if (field.type == 'D' && !row.Get(row.schema.Find(field.name.toLatin1().constData())).IsNull())
-                columns.push_back({field.name, FieldType::DateTime});
-        if (columns.size() < 2) return;
-        dates.Define(columns);
-        dates.Open();
-        dates.Append();
-        for (const FieldDef& column : columns) dates.SetValue(column.name, row.Get(column.name.toLatin1().constData()));
-        if (const ReversedDates reversed = FindReversedDates(dates)) throw Refused{reversed.text};
-    }
-
     // By way of a table of its own: a trigger may keep a log of the target.
     int Write(int batch) const
     {
@@ -106,6 +90,22 @@ public:
     }
 
 private:
+    // By the rule of rows that are typed.
+    static void RequireDatesInOrder(const ImportRow& row)
+    {
+        MemTable dates;
+        std::vector<FieldDef> columns;
+        for (const ImportField& field : row.schema.fields)
+            if (field.type == 'D' && !row.Get(field.name.toLatin1().constData()).IsNull())
+                columns.push_back({field.name, FieldType::DateTime});
+        if (columns.size() < 2) return;
+        dates.Define(columns);
+        dates.Open();
+        dates.Append();
+        for (const FieldDef& column : columns) dates.SetValue(column.name, row.Get(column.name.toLatin1().constData()));
+        if (const ReversedDates reversed = FindReversedDates(dates)) throw Refused{reversed.text};
+    }
+
     void ReadEmployees()
     {
         const bool ofPersons = schema_.Type().isOfPersons, byPerson = schema_.numbers == EmployeeNumber::OfPerson;

@@ -200,11 +200,19 @@ void EndEmployment(Realization& done)
 QString GiveEndBack(const DataSet& request, bool givesBack)
 {
     if (!givesBack) return {};
+    const Variant former = request.Value("etchDatKonPV");
+    const std::vector<SqlParameter> ends{{"id", request.Value("etch_kdaId")}, {"own", request.Value("etchDate")}, {"former", former}};
+    const QString others = QStringLiteral(" WHERE etch_kdaId=@id AND etchType=%1 AND etch_stsId=%2 AND ")
+                               .arg(int(RequestKind::End))
+                               .arg(int(RequestState::Realized));
+    // Whichever found this end gives the former one back when it is cancelled, too.
+    const bool isEndedAgain = GetDB().Run("UPDATE pEmtChanges SET etchDatKonPV=@former" + others + "etchDatKonPV=@own", ends).affected > 0;
     const std::unique_ptr<TfwDataSet> data = OpenEmployment(request.Value("etch_kdaId"));
-    if (data->GetDataSet().Value("kdaDatKonPV").ToDate() != request.Value("etchDate").ToDate())
+    if (isEndedAgain || data->GetDataSet().Value("kdaDatKonPV").ToDate() != request.Value("etchDate").ToDate())
         return QStringLiteral("Datum ukončení zůstalo, jak je: od realizace se v pracovním poměru změnilo.");
-    data->GetDataSet().SetValue("kdaDatKonPV", request.Value("etchDatKonPV"));
-    data->GetDataSet().SetValue("kdaRPVduvod_cisId", {});
+    data->GetDataSet().SetValue("kdaDatKonPV", former);
+    data->GetDataSet().SetValue(
+        "kdaRPVduvod_cisId", GetDB().Value("SELECT MAX(etchRPVDuvod_cisId) FROM pEmtChanges" + others + "etchDate=@former", ends));
     Post(data->GetDataSet());
     return {};
 }

@@ -168,11 +168,11 @@ Variant FindDoubt(int request)
 {
     return GetDB().Value(
         "SELECT TOP 1 doubt FROM (SELECT P.name+' platí jen do '+CONVERT(varchar(10),P.ends,104) AS doubt FROM pEmtChanges "
-        "OUTER APPLY (SELECT 'Pracovní pozice '+pwpName AS name, pwpTo AS ends FROM pWorkPlace WHERE pwpId=etch_pwpId "
-        "UNION ALL SELECT 'Útvar '+hsNazev, hsDatumDo FROM cisStred WHERE hsId=etchHs_hsId UNION ALL "
-        "SELECT 'Pracoviště '+posName, posTo FROM pOrgStructure WHERE posId=etch_posId) P "
+        "OUTER APPLY (SELECT CONCAT('Pracovní pozice ',pwpName) AS name, pwpTo AS ends FROM pWorkPlace WHERE pwpId=etch_pwpId "
+        "UNION ALL SELECT CONCAT('Útvar ',hsNazev), hsDatumDo FROM cisStred WHERE hsId=etchHs_hsId UNION ALL "
+        "SELECT CONCAT('Pracoviště ',posName), posTo FROM pOrgStructure WHERE posId=etch_posId) P "
         "WHERE etchID=@request AND (P.ends<etchDate OR P.ends<CONVERT(date,GETDATE())) "
-        "UNION ALL SELECT 'Od téhož dne už osoba má pracovní poměr '+CONVERT(varchar(10),kdaCisPrac) FROM pEmtChanges INNER "
+        "UNION ALL SELECT CONCAT('Od téhož dne už osoba má pracovní poměr ',kdaCisPrac) FROM pEmtChanges INNER "
         "JOIN kdaPracPom ON kda_kdoId=etch_kdoId AND kdaDatVZPV=etchDate WHERE etchID=@request AND etch_kdaId IS NULL "
         "UNION ALL SELECT 'Pracovní poměr už byl ukončen ke dni '+CONVERT(varchar(10),kdaDatKonPV,104) FROM pEmtChanges "
         "INNER JOIN kdaPracPom ON kdaId=etch_kdaId WHERE etchID=@request AND kdaRPVduvod_cisId IS NOT NULL AND "

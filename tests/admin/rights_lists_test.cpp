@@ -165,19 +165,27 @@ TEST_F(RightsListsTest, AUserIsMadeAndDeletedInTheList)
     EXPECT_TRUE(RunAction(Open("frmRightGroupView", kAllUsersGroupID), "actDelete"));
 }
 
-// Its members' reports go with it.
-TEST_F(RightsListsTest, AGroupIsDeletedAfterAllQuestions)
+// Whoever moves to a group with the same rights keeps his reports; with the group they go.
+TEST_F(RightsListsTest, NobodyLosesReportsUnasked)
 {
     const QString group(32, 'D'), clerk = KeyOf("Mzdová účetní");
-    GetDB().Run("INSERT INTO _UsersGroups (usgID,usgType,usgName) VALUES (@group,2,'Druhá účtárna') INSERT INTO _Users2Groups "
-                "(u2g_usgID,u2gUser_usgID) VALUES (@group,@clerk) UPDATE _UsrGrpRights SET ugr_usgID=@group WHERE ugr_usgID=@payroll",
-        {{"group", group}, {"clerk", clerk}, {"payroll", KeyOf("Mzdová účtárna")}});
+    GetDB().Run("INSERT INTO _UsersGroups (usgID,usgType,usgName) VALUES (@group,2,'Nová účtárna') INSERT INTO _UsrGrpRights "
+                "(ugr_usgID,ugr_rigID,ugrReadOnly) SELECT @group,ugr_rigID,0 FROM _UsrGrpRights WHERE ugr_usgID=@payroll",
+        {{"group", group}, {"payroll", KeyOf("Mzdová účtárna")}});
+    const auto reports = [&] { return Value("SELECT COUNT(*) FROM sesRepPrava WHERE srp_usgId='" + clerk + "'").ToInt(); };
+    const qint64 all = reports();
+    {
+        const Steps steps({Set("Mzdová účtárna", false), Set("Nová účtárna", true), Click("btnOK")});
+        EXPECT_TRUE(RunAction(Open("frmRightUserView", clerk), "actUserGroupsChange"));
+    }
+    EXPECT_EQ(reports(), all);
     for (const char* const answer : {"No", "Yes"}) {
         const Steps steps({[] { return Answer("Skutečně si přejete smazat tuto položku?", "Yes"); },
             [&] { return Answer("přijde i o přiřazené sestavy", answer); }});
         EXPECT_TRUE(RunAction(Open("frmRightGroupView", group), "actDelete"));
-        EXPECT_EQ(Value("SELECT COUNT(*) FROM _UsersGroups WHERE usgValid<>0 AND usgID='" + group + "'"), answer == QString("No"))
-            << answer;
+        const bool isKept = answer == QString("No");
+        EXPECT_EQ(Value("SELECT COUNT(*) FROM _UsersGroups WHERE usgValid<>0 AND usgID='" + group + "'"), isKept);
+        EXPECT_EQ(reports() == all, isKept);
     }
 }
 

@@ -119,6 +119,8 @@ TEST_F(SingleGridTest, WhatOthersChangedMeanwhileKeepsNobodyInTheRow)
         form.Rows().Edit();
         form.Rows().SetValue("name", "můj");
         GetDB().Run(others);
+        kit::key(form.Grid().Site(), Qt::Key_Down);
+        EXPECT_TRUE(observer.messages.value(observer.messages.size() - 1).contains("mezitím změnil")) << "grids tell it like all others";
         observer.answer = DialogResult::No;
         form.SaveRecord();
         EXPECT_TRUE(form.Rows().IsEditing());

@@ -177,18 +177,19 @@ TEST_F(PersonnelTest, EndsAndGivesTheEndBack)
     CancelRequest(end, true);
     EXPECT_EQ(Rows(kEnd), QStringList("2026-12-31||0"));
     EXPECT_THROW(CancelRequest(end, true), Error);
-    // Ended twice: when the first one is taken back, the second still holds.
-    int ends[2];
-    for (int i = 0; i < 2; ++i) {
-        ends[i] = Make(
-            "etchType,etch_kdoId,etch_kdaId,etchDate,etchRPVDuvod_cisId", QStringLiteral("3363,1010,1010,'2026-0%1-30',18001").arg(i + 6));
+    // Ended several times, the last time with another reason: whichever is taken back, the others still hold.
+    int ends[3];
+    for (int i = 0; i < 3; ++i) {
+        ends[i] = Make("etchType,etch_kdoId,etch_kdaId,etchDate,etchRPVDuvod_cisId",
+            QStringLiteral("3363,1010,1010,'2026-0%1-30',%2").arg(std::min(i, 1) + 6).arg(i + 18001));
         RealizeRequest(ends[i], kSigned);
     }
     EXPECT_FALSE(CancelRequest(ends[0], true).isEmpty());
-    EXPECT_EQ(Rows(kEnd), QStringList("2026-07-30|18001|1"));
+    EXPECT_EQ(Rows(kEnd), QStringList("2026-07-30|18003|2"));
+    CancelRequest(ends[2], true);
+    EXPECT_EQ(Rows(kEnd), QStringList("2026-07-30|18002|1"));
     CancelRequest(ends[1], true);
-    EXPECT_EQ(Rows(kEnd), QStringList("2026-06-30||0"));
-    GetDB().Run("UPDATE kdaPracPom SET kdaDatKonPV='2026-12-31' WHERE kdaId=1010");
+    EXPECT_EQ(Rows(kEnd), QStringList("2026-12-31||0"));
     const int early = Make("etchType,etch_kdoId,etch_kdaId,etchDate,etchRPVDuvod_cisId", "3363,1010,1010,'1990-05-31',18001");
     EXPECT_THROW(RealizeRequest(early, kSigned), Error) << "before it began";
     EXPECT_EQ(Rows(kEnd), QStringList("2026-12-31||0"));
@@ -295,7 +296,8 @@ TEST_F(PersonnelTest, WhatCameTrueSinceTheApprovalIsNamed)
     EXPECT_EQ(FindDoubt(request), Variant()) << "its last day";
     GetDB().Run("UPDATE pWorkPlace SET pwpTo='2099-05-17'");
     EXPECT_EQ(FindDoubt(request), "Pracovní pozice Účetní platí jen do 17.05.2099");
-    GetDB().Run("UPDATE pWorkPlace SET pwpTo=NULL UPDATE cisStred SET hsDatumDo='2026-04-30' UPDATE pEmtChanges SET etchDate='2026-04-01'");
+    GetDB().Run("UPDATE pWorkPlace SET pwpTo=NULL UPDATE cisStred SET hsDatumDo='2026-04-30',hsNazev=NULL UPDATE pEmtChanges SET "
+                "etchDate='2026-04-01'");
     EXPECT_TRUE(FindDoubt(request).ToText().startsWith("Útvar ")) << "meanwhile";
 
     // Hired twice, he would be paid twice; a change for good would keep somebody who was dismissed.

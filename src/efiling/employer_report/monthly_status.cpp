@@ -36,15 +36,14 @@ std::optional<FilingSigner> GetSigner(const ChooseSigner& choose)
     LoadCertificates("PS", certificates);
     const auto office = std::ranges::find(certificates.rbegin(), certificates.rend(), 'S', &TRecCert::kind);
     std::ranges::copy_if(certificates, std::back_inserter(signers), [](const TRecCert& one) { return one.kind == 'P'; });
-    const QString expired = certificates.size() < 2 ? "\r\n\r\n" + FindExpired().join("\r\n") : QString();
+    const auto missing = [](const QString& text) { return Error((QStringList(text) + FindExpired()).join("\r\n\r\n")); };
     if (office == certificates.rend())
-        throw Error(QStringLiteral("Nenalezen šifrovací certifikát ČSSZ (DIS.CSSZ).\r\nStáhněte a nainstalujte aktuální certifikát z webu "
-                                   "ČSSZ\r\n(Ke stažení - šifrovací certifikát DIS.CSSZ).")
-            + expired);
+        throw missing(
+            QStringLiteral("Nenalezen šifrovací certifikát ČSSZ (DIS.CSSZ).\r\nStáhněte a nainstalujte aktuální certifikát z webu "
+                           "ČSSZ\r\n(Ke stažení - šifrovací certifikát DIS.CSSZ)."));
     if (signers.empty())
-        throw Error(QStringLiteral("Nenalezen kvalifikovaný certifikát pro podpis.\r\nPro dotaz na stav je třeba platný kvalifikovaný "
-                                   "certifikát\r\ns privátním klíčem.")
-            + expired);
+        throw missing(QStringLiteral("Nenalezen kvalifikovaný certifikát pro podpis.\r\nPro dotaz na stav je třeba platný kvalifikovaný "
+                                     "certifikát\r\ns privátním klíčem."));
     std::optional<FilingSigner> signer = choose(signers);
     if (signer) signer->office = *office;
     return signer;

@@ -470,11 +470,9 @@ void TfrmFilings::Accept()
     const std::vector<int> records = ChosenRecords();
     Variant day = GetDB().GetServerDay();
     if (records.empty() || !InputDateDlg(QStringLiteral("Výběr"), QStringLiteral("Datum přijetí"), day)) return;
-    if (type_.IsOfReport()) {
-        if (day.IsNull()) {
-            FwMessageDlg(QStringLiteral("Není uvedeno datum přijetí!"), DialogType::Information);
-            return;
-        }
+    if (type_.IsOfReport() && day.IsNull()) {
+        FwMessageDlg(QStringLiteral("Není uvedeno datum přijetí!"), DialogType::Information);
+        return;
     }
     const std::optional<QDate> accepted = day.IsNull() ? std::nullopt : std::optional(day.ToDate());
     if (BindFilingBatch(ShownType(), ShdGlob().CurrentPeriod().obdId, records, accepted)) ReadAgain();

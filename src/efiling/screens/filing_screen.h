@@ -70,7 +70,6 @@ protected:
     const FilingType& Type() const { return type_; }
     int FirstPeriod() const { return from_; }
     int CurrentKey() const; // 0: there is no record
-    QString CaptionOf(const QString& column) const;
     bool IsChangeable(int record) const { return ValueAt(record, "Editable").ToBool(); }
     void CheckRecordAgain(); // what belongs to it has changed
     void ReadAgain(bool staysSelected = false); // all lists
@@ -87,6 +86,7 @@ protected:
 private:
     Setup GetSetup() const override;
     QString GetSQL() const override;
+    QString CaptionOf(const QString& column) const;
     FieldUse UseOf(const QString& field, int record) const override;
     QString WhyKept() const override;
     bool CanAdd() const override { return false; } // they are built

@@ -2,6 +2,7 @@
 #include "controls/grid.h"
 #include "efiling/documents/filing_types.h"
 #include "efiling/documents/registrations.h"
+#include "efiling/unemployment.h"
 #include "payroll/registers/shared_lists.h"
 #include "shell/guard.h"
 
@@ -19,7 +20,7 @@ constexpr char kActivityText[] = "PopisCinn";
 std::vector<Node> InsuredPeriods()
 {
     std::vector<Node> nodes;
-    for (int i = 1; i <= 12; ++i) {
+    for (int i = 1; i <= kToldTimes; ++i) {
         nodes.push_back(Date(QStringLiteral("sszNezamDuchPoj%1Od").arg(i), QStringLiteral("Doba pojištění %1 od").arg(i)));
         nodes.push_back(Date(QStringLiteral("sszNezamDuchPoj%1Do").arg(i), "do"));
     }

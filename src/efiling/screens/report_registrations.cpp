@@ -4,6 +4,7 @@
 #include "core/query_rows.h"
 #include "efiling/checks.h"
 #include "efiling/employer_report/announcements.h"
+#include "efiling/unemployment.h"
 #include "exports/screens/parts.h"
 #include "forms/lookups.h"
 #include "payroll/registers/employment_rules.h"
@@ -173,7 +174,7 @@ const TfwStyle* TfrmJMHZRegZec::StyleOf(int record, const TfwGridColumn& column)
 std::vector<Node> TfrmJMHZRegZec::MakeRecordPage()
 {
     std::vector<Node> times, addresses;
-    for (int i = 1; i <= 12; ++i) {
+    for (int i = 1; i <= kToldTimes; ++i) {
         const QString place = QStringLiteral("%1").arg(i, 2, 10, QChar('0'));
         times.push_back(Date("jmhr10386" + place, QStringLiteral("%1. od").arg(i)));
         times.push_back(Date("jmhr10387" + place, "do"));

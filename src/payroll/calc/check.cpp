@@ -60,6 +60,7 @@ void CheckEmployment(EmploymentState& e)
 {
     CheckedMonth month{.e = e};
     if (!e.sickDocuments.empty()) CheckSickDocuments(month);
+    CheckClosedMonth(e);
     CheckAbsences(month);
     CheckWorkedTime(month);
     if (e.KlKontoPd) CheckAccountRates(month);

@@ -137,6 +137,7 @@ void RunGrossPhases(EmploymentState& employment)
     const CustomerRules& customer = employment.run.customer;
     const Parameters& parameters = employment.run.parameters;
     if (!employment.sickDocuments.empty()) VypPodklNahradNemoci(employment);
+    CheckClosedMonth(employment);
     VypocetNepritomnosti(employment);
     if (!employment.sickDocuments.empty()) VypocetNahradNemoci(employment, {});
     VypocetOdpracovaneDoby(employment);

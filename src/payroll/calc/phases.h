@@ -54,7 +54,7 @@ bool WasWorkedOn(const EmploymentState& employment, const SickDocument& document
 double WorkedOnPartialDay(const PartialDay& part, double shift, bool first);
 double CoverRestOfShifts(EmploymentState& employment, QDate from, QDate to); // by an absence with dates; answers its hours
 void CheckRestOfShifts(EmploymentState& employment); // once all absences are known
-void CheckClosedMonth(EmploymentState& employment); // what it paid otherwise than the documents say now
+void CheckClosedMonth(EmploymentState& employment); // what it paid otherwise than documents and dates say now
 
 // absences.cpp: a code's days and hours should agree.
 void CheckDaysAgainstHours(EmploymentState& employment, const WageCode& wageCode, int days, double hours);

@@ -539,7 +539,6 @@ void VypPodklNahradNemoci(EmploymentState& employment)
     for (const SickDocument& document : employment.sickDocuments)
         employment.Guard(QStringLiteral("sestavení rejstříku nemocenských dávek "),
             [&] { TakeDocument(employment, document, previousFund, previousEnd); });
-    CheckClosedMonth(employment);
 }
 
 // --- shifts partly missed ----------------------------------------------------------------------------------------------
@@ -629,7 +628,7 @@ void TakeOff(double& hours, double& from)
 void CheckClosedMonth(EmploymentState& employment)
 {
     const PreviousSheet* sheet = employment.person.data.previousSheets.Find(employment.row.kdaId);
-    if (!sheet) return;
+    if (!sheet || (employment.sickDocuments.empty() && !sheet->vkdDatKonPV.isValid())) return;
     const DayTable fund = FundOfPreviousMonth(employment);
     const QDate lastClosed = employment.run.firstDay.addDays(-1);
     const double corrected = CorrectedHours(employment);
@@ -639,6 +638,18 @@ void CheckClosedMonth(EmploymentState& employment)
             employment.Log(
                 {.zprava = FillText(text, {DateText(from), DateText(to), late.days, late.hours}), .znak = "N", .priznak = kFault});
     };
+    if (const QDate paidTo = sheet->vkdDatKonPV; paidTo.isValid()) { // the employment goes on: its end was taken back, or put off
+        const QDate first = employment.run.firstDay.addMonths(-1), from = std::max(paidTo.addDays(1), first);
+        LateHours late;
+        for (QDate day = from; day <= lastClosed; day = day.addDays(1)) {
+            const double shift = ShiftOn(employment, fund[size_t(day.day())]);
+            late.days += shift > 0;
+            late.hours += shift;
+        }
+        TakeOff(late.hours, paidLater);
+        report("uzavřený měsíc už neplatil %s až %s (%d dnů, %f hodin), poměr ale trval: mzdu doplaťte kódem 2310 !!!", from, lastClosed,
+            late);
+    }
     for (const SickDocument& document : employment.sickDocuments) {
         const QDate from = document.mdnNemocenOd, end = document.mdnNemocenDo;
         if (IsCorrection(document) || codes::kPregnancyAllowance.Has(document.mdn_mdkodId) || !from.isValid()) continue;

@@ -2,6 +2,7 @@
 #include "core/db.h"
 #include "core/key_lists.h"
 #include "payroll/registers/ended_values.h"
+#include "payroll/registers/periods.h"
 #include "payroll/registers/shared_data.h"
 
 namespace {
@@ -28,6 +29,20 @@ QString KeepArchiveRule(DataSet& employment)
         problem = QStringLiteral("Pracovní poměr %1 nelze vložit do archivu !\r\nExistuje na něho odkaz !").arg(number);
     if (!problem.isEmpty()) employment.SetValue("kdaArchiv", false);
     return problem;
+}
+
+// Those who ended before the month aren't calculated in it: no log would say so.
+QString TellOfPaidDays(const DataSet& employment)
+{
+    const Field& end = employment.FieldByName("kdaDatKonPV");
+    if (!end.IsChanged() || end.IsNull()) return {};
+    const QDate last = end.Value().ToDate();
+    const bool isPaid =
+        GetDB().Exists("vkdMzdList WHERE vkd_kdaId=@own AND vkd_obdId>=@after AND vkd_obdId<@current AND ISNULL(vkdDatKonPV, "
+                       "'2100-01-01')>@last",
+            {{"own", employment.Value("kdaId").ToInt()}, {"after", DateToObdobi(last.addDays(1))},
+                {"current", ShdGlob().CurrentPeriod().obdId}, {"last", last}});
+    return isPaid ? QStringLiteral("Uzavřené měsíce platily i dny po %1. Mzdu za ně vraťte kódem 2310.").arg(end.DisplayText()) : QString();
 }
 
 QString KeepOnePrimary(DataSet& employment)
@@ -60,7 +75,7 @@ bool CompleteEmployment(IfwDEO& employment, const QString& numberName)
         return false;
     }
     GiveBackEndedValues(employment);
-    QStringList corrected{KeepArchiveRule(employment), KeepOnePrimary(employment)};
+    QStringList corrected{KeepArchiveRule(employment), KeepOnePrimary(employment), TellOfPaidDays(employment)};
     corrected.removeAll(QString());
     employment.Notice = corrected.join(QLatin1StringView("\r\n\r\n"));
     return true;

@@ -12,7 +12,6 @@
 #include "payroll/screens/sheets.h"
 #include "shell/guard.h"
 #include "shell/main_form.h"
-#include <QApplication>
 #include <QMdiArea>
 #include <QScrollArea>
 

@@ -162,13 +162,13 @@ bool TfrmExportISPVBase::FocusEntered(QWidget& control)
     const QScopedValueRollback follows(followsFocus_, true); // a question may move it
     for (EditedGrid* const list : Lists()) {
         if (!list->GetGrid()->isAncestorOf(&control) || GetMainGrid() == list->GetGrid()) continue;
-        const bool follows = ToolBar().SetGrid(list->GetGrid());
-        if (!follows)
+        const bool mayLeave = ToolBar().SetGrid(list->GetGrid());
+        if (!mayLeave)
             GetMainGrid()->setFocus(); // to what is still being typed
         else if (list != findings_.get())
             LinkProtocol(static_cast<SurveyRows&>(*list));
         UpdateToolbar();
-        return follows;
+        return mayLeave;
     }
     return true;
 }

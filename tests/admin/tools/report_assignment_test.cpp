@@ -93,10 +93,8 @@ TEST_F(AssignmentTest, WhoLosesARightLosesItsReport)
                   right = Value("SELECT rigID FROM _RightObjects INNER JOIN Reports ON repID=rigObjectID WHERE repReportName='pam652'")
                               .ToText();
     SetGrant(kClerk, right, Right::Full, Revoked::Deleted);
-    EXPECT_EQ(CountReportsOf(payroll, {}, right), 0);
     SetGrant(payroll, right, Right::None, Revoked::Deleted);
     EXPECT_EQ(ReportsOf(kClerk), "pam605 pam650 pam652");
-    EXPECT_EQ(CountReportsOf(kClerk, {}, right), 1);
     SetGrant(kClerk, right, Right::None, Revoked::MarkedInvalid);
     EXPECT_EQ(ReportsOf(kClerk), "pam605 pam650");
     EXPECT_EQ(ReportsOf(kSecond), "pam652") << "given to her though she never had the right";

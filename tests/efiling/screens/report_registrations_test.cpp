@@ -7,7 +7,6 @@
 
 namespace {
 
-
 struct ReportRegistrationScreenTest : FilingScreenTest {
     ReportRegistrationScreenTest()
         : FilingScreenTest("actJMHZRegZec", "grdREGZEC")

@@ -197,6 +197,22 @@ TEST_F(EmploymentTest, EverybodyHasOnePrimaryEmployment)
     EXPECT_EQ(PrimaryOf(1002), first);
 }
 
+TEST_F(EmploymentTest, AnEndInAClosedMonthTellsWhatWasPaidAfterIt)
+{
+    const int own = IdOf(1002).toInt();
+    GetDB().Run("DELETE FROM vkdMzdList WHERE vkd_kdaId=@own", {{"own", own}});
+    GetDB().Run("INSERT INTO vkdMzdList (vkd_obdId,vkd_kdaId) VALUES (202604,@own),(202605,@own)", {{"own", own}});
+    for (const auto& [day, told] : {std::pair(QDate(2026, 4, 30), ""), {QDate(2026, 5, 8), ""},
+             {QDate(2026, 4, 29), "Uzavřené měsíce platily i dny po 29.04.2026. Mzdu za ně vraťte kódem 2310."}}) {
+        observer.messages.clear();
+        IfwDEO& row = Open(own);
+        row.Edit();
+        row.SetValue("kdaDatKonPV", day);
+        row.Post();
+        EXPECT_EQ(observer.messages.join('|'), told);
+    }
+}
+
 TEST_F(EmploymentTest, OnlyWhatIsOverGoesToTheArchive)
 {
     GetDB().Run("UPDATE cisObdobi SET obdStav=2 WHERE obdId=202604");
