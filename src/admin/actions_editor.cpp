@@ -43,7 +43,8 @@ bool HasExtInfo(const Variant& type)
 
 QString WhyNothingOpens(const QString& form) // empty: it opens
 {
-    if (!form.isEmpty() && GetForms()->HasForm(form)) return {};
+    const auto isNewContainer = [&] { return GetDB().Exists("_Containers WHERE cnsValid<>0 AND cnsName=@form", {{"form", form}}); };
+    if (!form.isEmpty() && (GetForms()->HasForm(form) || isNewContainer())) return {};
     return InLanguage("Akce nic neotevře: do sloupce Doplněk patří název z okna Formuláře nebo Kontejnery.",
                "The action opens nothing: the column ExtInfo takes a name from the window Forms or Containers.")
         + (form.isEmpty() ? QString()

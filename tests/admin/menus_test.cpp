@@ -206,9 +206,15 @@ TEST_F(MenusTest, AnOwnActionOpensItsListFromAMenu)
         const Steps steps({Told("„pam605“ mezi nimi není", "OK")}); // a report
         EXPECT_TRUE(RunAction(actions, "actSave"));
     }
-    ASSERT_TRUE(actions.Rows().Edit());
-    actions.Rows().SetValue("actExtInfo", "frmSeznamHS");
-    EXPECT_TRUE(RunAction(actions, "actSave"));
+    GetDB().Run("INSERT INTO _Containers (cnsID,cnsName,cnsType,cns_otgID) SELECT 'N','novy',3,sogID FROM _Organization");
+    SetObserver(&observer);
+    for (const char* const form : {"novy", "frmSeznamHS"}) { // the first one opens after the next start, too
+        ASSERT_TRUE(actions.Rows().Edit());
+        actions.Rows().SetValue("actExtInfo", form);
+        EXPECT_TRUE(RunAction(actions, "actSave"));
+    }
+    EXPECT_EQ(observer.messages, QStringList());
+    SetObserver(&shell);
     EXPECT_EQ(
         Rows("SELECT actType,actExtInfo,actHotKey,actGroup,otgName,COUNT(DISTINCT rigID),COUNT(DISTINCT lnt_lngID) FROM _Actions INNER "
              "JOIN _ObjectGroup ON otgID=act_otgID INNER JOIN _LangText ON lntObjectID=actID AND lntShortText='&Moje střediska' LEFT "
