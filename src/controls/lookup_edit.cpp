@@ -72,6 +72,7 @@ std::vector<ListColumn> LookupProperties::ShownColumns() const
 QString LookupProperties::DisplayText(const Variant& value, const ValueContext& context) const
 {
     const bool ready = context.field && context.field->Kind() == FieldKind::Lookup; // its value is the text already
+    if (ready && !context.focused && context.field->OnGetText) return context.field->TextOf(value, true);
     if (value.IsNull() || ready) return value.ToText();
     return texts_->Find(value);
 }

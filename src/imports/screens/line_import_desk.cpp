@@ -15,6 +15,7 @@
 #include <QHeaderView>
 #include <QLabel>
 #include <QPlainTextEdit>
+#include <QScopedValueRollback>
 
 namespace {
 
@@ -208,10 +209,11 @@ void LineImportDesk::Import()
     if (file.isEmpty()) return;
     prepared.step = [this](int line, int lines) { progress_->Step(line, lines); };
     prepared.found = [this](const ImportProtocol& protocol) { ShowProtocol(protocol); };
-    isRunning_ = true;
     ImportProtocol protocol;
-    RunLineImport(file, prepared, protocol);
-    isRunning_ = false;
+    {
+        const QScopedValueRollback running(isRunning_, true); // a lost connection ends it, too: else the window would never close
+        RunLineImport(file, prepared, protocol);
+    }
     progress_->reset();
     ShowProtocol(protocol);
 }

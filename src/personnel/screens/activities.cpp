@@ -13,6 +13,7 @@
 #include "shell/guard.h"
 #include <QDragEnterEvent>
 #include <QMdiSubWindow>
+#include <QScopedValueRollback>
 #include <QVBoxLayout>
 
 namespace {
@@ -192,9 +193,8 @@ void TfrmPerActivities::NewRecord()
 {
     if (!IsInRequirements()) return TfrmEditList::NewRecord();
     if (!TakesRequirements() || !CheckPendingChanges(true)) return;
-    beginsNew_ = true;
+    const QScopedValueRollback begins(beginsNew_, true);
     GetForms()->CallForm(*this, requirements_.FindItem("Zpusob"), true, "eitID", "e2e_eitID");
-    beginsNew_ = false;
 }
 
 void TfrmPerActivities::ChooseCalledForm(FormChoice& choice)

@@ -81,6 +81,9 @@ TEST_F(OrderScreenTest, SpoiltAccountIsPutRightInTheList)
     Type("Dar domovu");
     Type("500");
     EXPECT_EQ(waiting.Value("vhpCastka").ToDouble(), 500);
+    TfwGridView& view = *Shown<TfwGrid>("grdNezarazene")->ActiveView();
+    for (const auto& [column, missing] : {std::pair("vhpUcet2", "??????????"), {"BankaLook", "????"}, {"UcetMDLook", "???"}})
+        EXPECT_EQ(view.GetColumnByFieldName(column)->TextOf(view.DataController.FocusedRecord()), missing);
     for (const auto& [column, value] : {std::pair("vhpUcet2", "63799075"), {"vhpBanka", "0100"}, {"vhpUcetMD", "379100"}})
         waiting.SetValue(column, value);
     EXPECT_TRUE(RunAction(*main, "actSave"));

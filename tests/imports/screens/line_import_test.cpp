@@ -13,6 +13,11 @@ struct SystemImportTest : PayrollTest {
     struct : ShellObserver {
         QString file;
         QString AskFile(const FileQuestion&) override { return file; }
+        bool isLost = false; // the connection
+        DialogResult ShowMessage(const Message& message) override
+        {
+            return isLost ? throw SilentAbort() : ShellObserver::ShowMessage(message);
+        }
     } files;
 
     SystemImportTest()
@@ -52,6 +57,10 @@ TEST_F(SystemImportTest, VacationBalancesAreTakenOver)
     EXPECT_EQ(Protocol(), refused + "\nKonec. Počet záznamů k zápisu: 1");
     EXPECT_EQ(Rows(balances), QStringList("8|120,5"));
     kit::picture(main.get(), "import_layout_done");
+
+    files.isLost = true;
+    Press("btnImport");
+    EXPECT_TRUE(GetForms()->FindOpenForm("frmImportSyst")->CloseForm()) << "the program would never end";
 }
 
 TEST_F(SystemImportTest, ThePersonnelModuleOpensItAsADialog)
