@@ -602,10 +602,6 @@ int TfrmJMHZMesZec::Compile(char kind)
         const std::vector<int> forms = ChosenRecords();
         if (forms.empty()) return 0;
         employments = ReadFirstColumn("SELECT jmhz_kdaId FROM jmhMesZec WHERE jmhzId IN (" + KeyTexts(forms).join(',') + ')');
-        if (employments.size() != qsizetype(forms.size())) { // a colleague compiled them
-            ReadAgain();
-            throw Error(QString::fromUtf8(kAreGone));
-        }
     }
     const QString replaced = isAll ? QString() : " AND jmhz_kdaId IN (" + FindCompiled(period, employments).join(',') + ')';
     const qint64 sent = GetDB()
