@@ -433,15 +433,15 @@ bool BindFilingBatch(const FilingType& type, int period, const std::vector<int>&
         return GetDB().RunInTransaction([&] {
             std::map<int, Source> sources;
             std::set<int> acceptances; // of earlier: they stand for the batch in eipFkId
-            QueryRows rows(
-                Statement(type,
-                    "SELECT #Id AS Id, eipId, eipFkId, eipFileName, eipHodnS2, eipDatExp FROM $ LEFT JOIN eiParams ON eipId=#_eipId WHERE ")
+            QueryRows rows(Statement(type,
+                               "SELECT #Id AS Id, eipId, eipFkId, eipFileName, eipHodnS2, eipDatExp, (SELECT S.eipDatExp FROM eiParams S "
+                               "WHERE S.eipId=A.eipFkId) AS Odeslano FROM $ LEFT JOIN eiParams A ON eipId=#_eipId WHERE ")
                 + Condition(type, records));
             while (rows.Next()) {
                 const bool isAcceptance = rows.Text("eipFileName") == QString::fromUtf8(AcceptedFile(type));
                 if (isAcceptance) acceptances.insert(rows.Int("eipId"));
                 if (!accepted && !isAcceptance) continue; // nothing to take back
-                if (accepted) RequireAcceptance(*accepted, isAcceptance ? Variant() : rows["eipDatExp"]);
+                if (accepted) RequireAcceptance(*accepted, rows[isAcceptance ? "Odeslano" : "eipDatExp"]);
                 Source& source = sources[rows.Int(isAcceptance ? "eipFkId" : "eipId")];
                 source.identifier = rows["eipHodnS2"];
                 source.records.append(rows.Text("Id"));
