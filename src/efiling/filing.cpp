@@ -54,7 +54,7 @@ FilingRecords::FilingRecords(const FilingType& type, const std::vector<int>& key
     result_ = std::make_shared<SqlResult>(
         GetDB().Run(QString(query).replace("#RECORDS#", Condition(type, keys)) + " ORDER BY " + type.Column("Id")));
     end_ = result_->sets.at(0).Rows();
-    if (end_ != int(keys.size())) throw Error(QStringLiteral("Některé z vybraných záznamů mezitím někdo zrušil. Vyberte je znovu."));
+    if (end_ != int(keys.size())) throw Error(QString::fromUtf8(kAreGone));
     StartDetail(int(keys.size()));
 }
 

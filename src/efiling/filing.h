@@ -47,6 +47,8 @@ struct FilingAttachment { // a row of sszPrilohy
     QString base64;
 };
 
+inline constexpr char kAreGone[] = "Některé z vybraných záznamů mezitím někdo zrušil. Vyberte je znovu.";
+
 // The rows that are being written, one after another.
 class FilingRecords {
 public:
