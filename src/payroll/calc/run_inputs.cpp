@@ -70,8 +70,7 @@ std::vector<Source> SourcesOf(const RunContext& run)
                 + ')'},
         {ColumnsOf<InsurerChange>() + ",kdzpKodVzp_cisId", // the others say that the state pays, or correct something
             QStringLiteral("kdZmenyPoj INNER JOIN cisCisel ON kdzpKodVzp_cisId=cisId WHERE cisNumVal IN (1,2) AND kdzpDatOd<=@last")},
-        {QStringLiteral("rdnb_kdoId,rdnb_mdkodId,rdnb_obdId,rdnbPen"),
-            QStringLiteral("rdnBenefity WHERE rdnb_obdId BETWEEN @january-100 AND @obdId")},
+        {QStringLiteral("rdnb_kdoId,rdnb_mdkodId,rdnb_obdId,rdnbPen"), QStringLiteral("rdnBenefity WHERE rdnb_obdId<=@obdId")},
         {ColumnsOf<MonthlyInput>() + ",mdaHod,mdaDny,mdaPenRuc", QStringLiteral("mdaMesData")},
         {ColumnsOf<PieceWork>() + ",mdvTyp,mdvSazba,mdvVykon", QStringLiteral("mdVydelky")},
         {ColumnsOf<SickDocument>(), QStringLiteral("mdNemDav WHERE ISNULL(mdnNemocenOd,@last)<=@last")},
