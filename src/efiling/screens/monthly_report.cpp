@@ -6,7 +6,7 @@
 #include "controls/grid.h"
 #include "controls/page_control.h"
 #include "core/app.h"
-#include "core/query_rows.h"
+#include "core/key_lists.h"
 #include "efiling/employer_report/monthly_checks.h"
 #include "efiling/employer_report/monthly_filing.h"
 #include "efiling/employer_report/monthly_report.h"
@@ -591,7 +591,6 @@ int TfrmJMHZMesZec::Compile(char kind)
     const int period = FirstPeriod();
     const bool isAll = kind == 'U' || kind == 'A';
     QStringList employments;
-    QString chosen; // forms that will be replaced
     if (kind == 'D') {
         employments = Choose(QStringLiteral("Sestavit měsíční hlášení"), EmploymentsWithoutFormSQL(period),
             {{"kdaId", {}, true}, {"kdaCisPrac", "Číslo"}, {"kdoInternalName", "Příjmení a jméno, titul"}, {"hsCislo", "HS"},
@@ -602,21 +601,19 @@ int TfrmJMHZMesZec::Compile(char kind)
     } else if (kind == 'V') {
         const std::vector<int> forms = ChosenRecords();
         if (forms.empty()) return 0;
-        chosen = " AND jmhzId IN (" + KeyTexts(forms).join(',') + ')';
-        QueryRows rows("SELECT jmhz_kdaId FROM jmhMesZec WHERE jmhz_obdId=@period" + chosen, {{"period", period}});
-        while (rows.Next()) employments.append(rows.Text("jmhz_kdaId"));
+        employments = ReadFirstColumn("SELECT jmhz_kdaId FROM jmhMesZec WHERE jmhzId IN (" + KeyTexts(forms).join(',') + ')');
     }
+    const QString replaced = isAll ? QString() : " AND jmhz_kdaId IN (" + FindCompiled(period, employments).join(',') + ')';
     const qint64 sent = GetDB()
                             .Value("SELECT COUNT(*) FROM jmhMesZec INNER JOIN eiParams ON eipId=jmhz_eipId WHERE eipHodnI5 IN (1, 2) AND "
                                    "jmhz_obdId=@period"
-                                    + chosen + OfVisibleEmployments("jmhz_kdaId"),
+                                    + replaced + OfVisibleEmployments("jmhz_kdaId"),
                                 {{"period", period}})
                             .ToInt();
     QStringList question;
     if (isAll && !Rows().IsEmpty()) question.append(QStringLiteral("Všechny záznamy budou zrušeny. Pokračovat?"));
-    const bool losesSent = kind != 'D' && sent > 0;
-    if (losesSent) question.append(QStringLiteral("Odeslané nebo přijaté formuláře, které se sestaví znovu: %1").arg(sent));
-    if (!question.isEmpty() && !(losesSent ? AsksForNo : Asks)(question.join("\r\n\r\n"))) return 0;
+    if (sent > 0) question.append(QStringLiteral("Odeslané nebo přijaté formuláře, které se sestaví znovu: %1").arg(sent));
+    if (!question.isEmpty() && !(sent > 0 ? AsksForNo : Asks)(question.join("\r\n\r\n"))) return 0;
 
     const bool isFirst = Rows().IsEmpty();
     CompiledForms compiled;
