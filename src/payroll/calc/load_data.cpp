@@ -107,7 +107,7 @@ void LoadDeductions(const Loader& load, RunData& data)
               "CASE WHEN kds_cucId>0 THEN dbo.acfGetBankUcet(kds_cucId,1,1,0) END AS BankUcet,CASE WHEN kdsNeodesilat=1 AND "
             + codes::kStandingDeductions.In("kds_mdkodId") + " THEN " + kSentAdvance + " ELSE 0 END AS OdeslanaZaloha FROM "
             + load.Copy("kdSrazky")
-            + " LEFT JOIN cisCisel o ON kdsZpOdes_cisId=o.cisId LEFT JOIN cisCisel p ON kdsZvPrisp_cisId=p.cisId "
+            + " H LEFT JOIN cisCisel o ON kdsZpOdes_cisId=o.cisId LEFT JOIN cisCisel p ON kdsZvPrisp_cisId=p.cisId "
               "WHERE ISNULL(kdsNesrazet,0)=0 AND ("
             + ValidIn("kdsDatZac", "kdsDatKonec") + " OR " + kEndedWithDebt + ")" + load.OfPersons("kds_kdoId")
             + " ORDER BY kds_mdkodId,kdsDatDoruc,kdsId");
