@@ -234,11 +234,8 @@ public:
     }
     bool ConfirmSentAgain() const
     {
-        if (before_.sent.empty()) return true;
-        constexpr int kNo = 1; // the button that Enter presses
-        return FwMessageDlgOpt(FillText("Úřad už má, nebo může mít %d z vybraných záznamů. Odeslat je znovu?", {int(before_.sent.size())}),
-                   DialogType::Confirmation, mbYesNo, -1, kNo)
-            == DialogResult::Yes;
+        return before_.sent.empty()
+            || ConfirmRisk(FillText("Úřad už má, nebo může mít %d z vybraných záznamů. Odeslat je znovu?", {int(before_.sent.size())}));
     }
     void Write(WrittenFiling& filing) const
     {

@@ -184,6 +184,16 @@ TEST_F(MonthClosing, NoticesAnyChangeOfWhatTheRunRead)
     for (const char* const change : ofNoMatter) EXPECT_FALSE(isNoticed(change)) << change;
 }
 
+TEST_F(MonthClosing, NoticesWhatAColleagueEnteredDuringTheRun)
+{
+    ClosingObserver colleague({.stopsAt = [&](int persons) {
+        if (persons == 1) database->Execute("INSERT INTO mdaMesData (mda_kdaId,mda_mdkodId,mdaPenRuc) VALUES (1002,4000,5000)");
+        return false;
+    }});
+    ASSERT_EQ(payroll::Run({.userId = "1", .sessionId = kSession}, *database, colleague).outcome, payroll::RunOutcome::Done);
+    EXPECT_TRUE(Close().messages.join(' ').startsWith(QString::fromUtf8(kChangedSince)));
+}
+
 TEST_F(MonthClosing, KeepsTheColumnsThatANewVersionHasBrought)
 {
     const QTemporaryDir next;
@@ -358,8 +368,8 @@ TEST_F(MonthClosing, CarriesOverWhatTheMonthBrought)
             "7|"},
         {"INSERT INTO kdSrazky (kds_kdoId,kds_mdkodId,kdsDatZac,kdsSplatka,kdsSplatkaM) VALUES (1023,7840,'2026-01-01',100,150)",
             "SELECT kdsSplatka,kdsSplatkaM FROM kdSrazky WHERE kds_kdoId=1023 AND kds_mdkodId=7840", "100|0"}, // taken once
-        {"UPDATE mzdParams SET parValNum=5 WHERE par_tpId=2 INSERT INTO rdaRokVyrDan (rda_kdoId,rda_rokId,rdaKlVypoc,rdaVyrDane) VALUES "
-         "(1021,2025,1,900),(1022,2025,0,900)",
+        {"UPDATE mzdParams SET parValNum=5 WHERE par_tpId=2 INSERT INTO rdaRokVyrDan (rdaTyp,rda_kdoId,rda_rokId,rdaKlVypoc,rdaVyrDane) "
+         "VALUES (0,1021,2025,1,900),(-1,1021,2025,0,900),(0,1022,2025,0,900)",
             "SELECT SUM(CASE WHEN rdaKlVyrov=1 THEN rda_kdoId END) FROM rdaRokVyrDan", "1021"},
         {"INSERT INTO EI2EI (e2eID,e2eParent_eitID,e2e_eitID,e2e_esuID,e2eFrom,e2eTo) SELECT '1',kdoEntityID,kdoEntityID,5327,'2020-01-01',"
          "'2100-01-01' FROM kdOsoba WHERE kdoId=1059",

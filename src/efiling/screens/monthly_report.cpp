@@ -167,12 +167,6 @@ void ShowLines(const QString& caption, const QString& text)
     window.Execute();
 }
 
-bool AsksForNo(const QString& question) // which Enter answers
-{
-    constexpr int kNo = 1;
-    return FwMessageDlgOpt(question, DialogType::Warning, mbYesNo, -1, kNo) == DialogResult::Yes;
-}
-
 std::optional<FilingSigner> AskForSigner(const std::vector<TRecCert>& signers)
 {
     const QString caption = QStringLiteral("Výběr certifikátu pro podpis");
@@ -239,7 +233,7 @@ bool TfrmJMHZMesZec::InitForm(const TfwParams& params)
     Batches().pressed = [this](const QString& column) { Guarded([&] { PressBatch(column); }); };
     Batches().asks = [](int batch, const QString& state) {
         return !CancelsReport(batch, state)
-            || AsksForNo(QStringLiteral("Tím je stornováno celé hlášení: všechny formuláře měsíce přijdou o svůj GUID. Pokračovat?"));
+            || ConfirmRisk(QStringLiteral("Tím je stornováno celé hlášení: všechny formuláře měsíce přijdou o svůj GUID. Pokračovat?"));
     };
     Batches().stored = FollowBatchState;
     if (!TfrmFilings::InitForm(params)) return false;
@@ -613,7 +607,8 @@ int TfrmJMHZMesZec::Compile(char kind)
     QStringList question;
     if (isAll && !Rows().IsEmpty()) question.append(QStringLiteral("Všechny záznamy budou zrušeny. Pokračovat?"));
     if (sent > 0) question.append(QStringLiteral("Odeslané nebo přijaté formuláře, které se sestaví znovu: %1").arg(sent));
-    if (!question.isEmpty() && !(sent > 0 ? AsksForNo : Asks)(question.join("\r\n\r\n"))) return 0;
+    const QString text = question.join("\r\n\r\n");
+    if (!text.isEmpty() && !(sent > 0 ? ConfirmRisk(text) : Asks(text))) return 0;
 
     const bool isFirst = Rows().IsEmpty();
     CompiledForms compiled;
@@ -656,7 +651,7 @@ bool TfrmJMHZMesZec::Check(bool asks)
         FwMessageDlg(text, DialogType::Warning);
         return true;
     }
-    return AsksForNo(text + QStringLiteral("\r\n\r\nPřesto pokračovat?"));
+    return ConfirmRisk(text + QStringLiteral("\r\n\r\nPřesto pokračovat?"));
 }
 
 // Leaving

@@ -41,7 +41,8 @@ void Replace(Deduction& row, Deduction& next)
     const double debt = std::exchange(row.kdsDluh, 0);
     if (next.kdsDluh != debt) next.kdsDluh += debt; // the same one was copied with the row
     if (HoldsLeastAmount(row)) return;
-    next.kdsSplatkaM += std::exchange(row.kdsSplatkaM, 0);
+    double& owed = codes::kMaintenance.Has(row.kds_mdkodId) ? next.kdsDluh : next.kdsSplatkaM; // what isn't paid of it is a debt anyway
+    owed += std::exchange(row.kdsSplatkaM, 0);
     if (!codes::kForeignInsurance.Has(row.kds_mdkodId)) next.kdsPocet += row.kdsPocet;
 }
 }
