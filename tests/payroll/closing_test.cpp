@@ -184,6 +184,16 @@ TEST_F(MonthClosing, NoticesAnyChangeOfWhatTheRunRead)
     for (const char* const change : ofNoMatter) EXPECT_FALSE(isNoticed(change)) << change;
 }
 
+TEST_F(MonthClosing, NoticesWhatAColleagueEnteredDuringTheRun)
+{
+    ClosingObserver colleague({.stopsAt = [&](int persons) {
+        if (persons == 1) database->Execute("INSERT INTO mdaMesData (mda_kdaId,mda_mdkodId,mdaPenRuc) VALUES (1002,4000,5000)");
+        return false;
+    }});
+    ASSERT_EQ(payroll::Run({.userId = "1", .sessionId = kSession}, *database, colleague).outcome, payroll::RunOutcome::Done);
+    EXPECT_TRUE(Close().messages.join(' ').startsWith(QString::fromUtf8(kChangedSince)));
+}
+
 TEST_F(MonthClosing, KeepsTheColumnsThatANewVersionHasBrought)
 {
     const QTemporaryDir next;

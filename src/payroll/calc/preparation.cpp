@@ -1,6 +1,7 @@
 // Before the first employee is computed: the lock, the parameters, the checks, and a period without its former results.
 #include "base/texts.h"
 #include "payroll/calc/formulas.h"
+#include "payroll/calc/insurance_bases.h"
 #include "payroll/calc/rounding.h"
 #include "payroll/calc/row_sql.h"
 #include "payroll/calc/run.h"
@@ -362,7 +363,7 @@ bool PripravaVypoctu(Database& database, const RunRequest& request, RunObserver&
     if (!OpenPeriod(database, request, run, messages)) return false;
     if (!CheckParameters(run.parameters, messages)) return false;
     run.previousParameters = ReadParameters(database, run.previousObdId);
-    run.lastYearsParameters = ReadParameters(database, (run.year - 1) * 100 + 12);
+    for (int year = kYearOfBenefits; year < run.year; ++year) run.formerYears[year] = ReadParameters(database, year * 100 + 12);
     CheckRates(run, output.log);
     CheckYearlyValues(database, run, output.log);
     observer.Started(FillText("Výpočet mezd za období  %d / %d", {run.month, run.year}));
