@@ -6,6 +6,7 @@
 #include "core/pump.h"
 #include "core/services.h"
 #include "forms/form_container.h"
+#include "payroll/registers/shared_data.h"
 #include "payroll/screens/progress_window.h"
 #include "payroll/screens/working_users.h"
 #include "shell/main_form.h"
@@ -118,6 +119,6 @@ void ReleaseLeftLock()
 
 bool UzaverkaMesice()
 {
-    if (running || !SettleOpenScreens() || !KontrolaPrihlasenychUzivatelu()) return false;
+    if (running || !ShdGlob().RequireEverybody() || !SettleOpenScreens() || !KontrolaPrihlasenychUzivatelu()) return false;
     return WorkThrough(payroll::CloseMonth, {}, true) == payroll::RunOutcome::Done;
 }
