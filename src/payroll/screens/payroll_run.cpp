@@ -48,7 +48,7 @@ public:
         GetDB().CheckFile(); // reads all years, so nobody waits for it who won't close the month after all
     }
     QStringList OthersAtWork() override { return GetApp().GetActiveSessions(); }
-    bool AskWarning(const QString& question) override { return FwMessageDlg(question, DialogType::Warning, mbYesNo) == DialogResult::Yes; }
+    bool AskWarning(const QString& question) override { return ConfirmRisk(question, DialogType::Warning); }
 
 private:
     const bool shown_;
