@@ -28,7 +28,7 @@ public:
     virtual void Breathe() { } // between blocks of data that are loaded or saved, where nothing can be interrupted
     virtual bool Ask(const QString& /*question*/) { return false; } // never within the transaction
     virtual bool AskWarning(const QString& question) { return Ask(question); } // ... of something that people seldom want
-    virtual void CheckDatabase() { } // a month is about to be closed: throws when the data are damaged
+    virtual bool RefusesDamagedData() { return false; } // all years are looked through before a month counts as closed
     virtual QStringList OthersAtWork() { return {}; } // users who came while questions were open: a month is closed by one alone
 };
 
@@ -166,7 +166,9 @@ void WriteLog(Database& database, int obdId, RunLog& log);
 void WriteAverageBases(Database& database, const char* table, int obdId);
 
 // run_inputs.cpp: changes with whatever the run read from the tables that people work in, and with nothing else.
-QString MarkOfInputs(Database& database, const RunContext& run);
+QString MarkOfInputs(Database& database, const RunContext& run, const QString& ofRead = {});
+// Its part that the run itself doesn't change, to be taken before it reads anything: what others enter meanwhile isn't in its results.
+QString MarkOfReadInputs(Database& database, const RunContext& run);
 
 // check.cpp: looks for faults in the month's inputs before the payroll, and leaves them in the calculation log. Changes nothing else,
 // needs no lock, asks nothing.

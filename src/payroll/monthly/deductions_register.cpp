@@ -247,7 +247,9 @@ void TfrmSrazky::SetDeductionColumns()
     const bool isKnown = !wageCodes.LookupValue("mdkodId", {code_}, "mdkodId").IsNull(), isPayOut = code_ == codes::kPayOut;
     const bool isSent = isKnown && takes("mdkodKl_odes");
 
-    View().MissingChoice = isKnown ? QString() : QStringLiteral("Vyberte mzdovou složku.");
+    View().MissingChoice = isKnown ? QString()
+        : group_ < 0               ? QStringLiteral("Vyberte skupinu.")
+                                   : QStringLiteral("Vyberte mzdovou složku.");
     Columns columns;
     if (isKnown && !isPayOut)
         columns = codes::kProtectedElsewhere.Has(code_) || group_ == 0 ? ColumnsOfAddition(code_) : ColumnsOfDeduction(code_, takes);

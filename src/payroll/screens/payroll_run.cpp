@@ -42,11 +42,7 @@ public:
     }
     void Breathe() override { Pump(); }
     bool Ask(const QString& question) override { return FwMessageDlg(question, DialogType::Confirmation, mbYesNo) == DialogResult::Yes; }
-    void CheckDatabase() override
-    {
-        const CursorGuard cursor(CursorKind::Hourglass);
-        GetDB().CheckFile(); // reads all years, so nobody waits for it who won't close the month after all
-    }
+    bool RefusesDamagedData() override { return true; }
     QStringList OthersAtWork() override { return GetApp().GetActiveSessions(); }
     bool AskWarning(const QString& question) override { return ConfirmRisk(question, DialogType::Warning); }
 
