@@ -6,6 +6,7 @@
 #include "payroll/calc/row_sql.h"
 #include "payroll/calc/run.h"
 #include <QElapsedTimer>
+#include <future>
 
 namespace payroll {
 
@@ -47,6 +48,33 @@ bool IsWanted(Database& database, const RunContext& run, RunObserver& observer)
                  "ukončeno !!!\r\rUrčitě chcete uzavřít ... ???",
             {run.month, run.year}));
 }
+
+// Looks through all years while the clerk is asked and the month is closed, with a connection of its own. It ends at once when nobody wants
+// to know any more.
+class DamageSearch {
+public:
+    explicit DamageSearch(Database& database)
+        : connection_(database.Clone())
+        , end_(std::async(std::launch::async, [this] { connection_->CheckFile(); }))
+    {
+    }
+    ~DamageSearch()
+    {
+        while (end_.valid() && !Ends()) connection_->Cancel();
+    }
+    bool Finish(RunObserver& observer) // throws what it has found; false: the user interrupted
+    {
+        while (!Ends())
+            if (observer.Interrupted()) return false;
+        end_.get();
+        return true;
+    }
+
+private:
+    bool Ends() const { return end_.wait_for(std::chrono::milliseconds(10)) == std::future_status::ready; }
+    const std::unique_ptr<Database> connection_;
+    std::future<void> end_;
+};
 
 // --- within the transaction --------------------------------------------------------------------------------------------
 
@@ -115,7 +143,8 @@ ClosingData LoadForClosing(Database& database, RunContext& run)
     }
 }
 
-RunOutcome CloseAll(Database& database, const RunRequest& request, RunObserver& observer, RunContext& run, RunLog& log, RunResult& result)
+RunOutcome CloseAll(Database& database, const RunRequest& request, RunObserver& observer, RunContext& run, RunLog& log, RunResult& result,
+    DamageSearch* damage)
 {
     const DateTime started = database.Now();
     observer.Started(FillText("Měsíční uzávěrka za období  %d / %d", {run.month, run.year}));
@@ -133,6 +162,7 @@ RunOutcome CloseAll(Database& database, const RunRequest& request, RunObserver& 
     if (run.month == 12) closing.nextYearsWeeks = ReadParameters(database, ShiftPeriod(run.obdId, 1)).vacationWeeks;
     if (!RollOver(database, closing, observer, result)) return RunOutcome::Interrupted;
     OpenNextPeriod(database, request, run, started);
+    if (damage && !damage->Finish(observer)) return RunOutcome::Interrupted;
     transaction.Commit();
     return RunOutcome::Done;
 }
@@ -147,15 +177,16 @@ RunOutcome AskAndClose(Database& database, const RunRequest& request, RunObserve
             log.messages.append(reason);
             return RunOutcome::Refused;
         }
+        std::optional<DamageSearch> damage;
+        if (observer.RefusesDamagedData()) damage.emplace(database);
         if (!IsWanted(database, run, observer)) return RunOutcome::Declined;
-        observer.CheckDatabase();
         if (!ObtainRunLock(database, request, observer, log.messages, LockFor::Closing)) return RunOutcome::Refused;
         const HeldLock lock(database, request.sessionId, LockFor::Closing);
         if (const QStringList others = observer.OthersAtWork(); !others.isEmpty()) {
             log.messages.append(QStringLiteral("Mezitím se přihlásili další uživatelé, měsíc nelze uzavřít:\r\n") + others.join("\r\n"));
             return RunOutcome::Refused;
         }
-        return CloseAll(database, request, observer, run, log, result);
+        return CloseAll(database, request, observer, run, log, result, damage ? &*damage : nullptr);
     } catch (const ConnectionLost&) {
         throw;
     } catch (const std::exception& error) {

@@ -28,7 +28,7 @@ public:
     virtual void Breathe() { } // between blocks of data that are loaded or saved, where nothing can be interrupted
     virtual bool Ask(const QString& /*question*/) { return false; } // never within the transaction
     virtual bool AskWarning(const QString& question) { return Ask(question); } // ... of something that people seldom want
-    virtual void CheckDatabase() { } // a month is about to be closed: throws when the data are damaged
+    virtual bool RefusesDamagedData() { return false; } // all years are looked through before a month counts as closed
     virtual QStringList OthersAtWork() { return {}; } // users who came while questions were open: a month is closed by one alone
 };
 
