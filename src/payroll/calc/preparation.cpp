@@ -128,23 +128,33 @@ QString NumbersOf(Holds holds)
     return numbers.join(',');
 }
 
+// Some amounts are new in January, others with the wages of December.
+QDate NextYearly(const Variant& lastSince, const RunContext& run)
+{
+    if (lastSince.IsNull()) return run.firstDayOfYear;
+    const QDate last = lastSince.ToDate(), thisYear = last.addYears(run.year - last.year());
+    return thisYear > run.lastDay ? thisYear.addYears(-1) : thisYear;
+}
+
 // Amounts that the law sets anew each year. Without new ones the run would go on with the old ones, and nobody would notice.
 void CheckYearlyValues(Database& database, const RunContext& run, RunLog& log)
 {
-    const auto report = [&](const QString& what, bool isDefect) {
+    const auto report = [&](const QString& what, const QString& since, bool isDefect) {
         ZapisProtokol(log, 0, run.obdId,
-            {.zprava = FillText("%s: chybí nová hodnota, počítá se podle dřívější !!!", {what}),
+            {.zprava = FillText("%s: chybí nová hodnota%s, počítá se podle dřívější !!!", {what, since}),
                 .znak = "E",
                 .priznak = kFault,
                 .defect = isDefect});
     };
     const auto reportOld = [&](Holds holds, QDate since, bool isDefect) {
         const SqlResult result = database.Execute(
-            "SELECT 'parametr '+CONVERT(varchar(10),tpId)+' '+tpDesc FROM sysTypMzdParams WHERE tpId IN (" + NumbersOf(holds)
+            "SELECT 'parametr '+CONVERT(varchar(10),tpId)+' '+tpDesc,(SELECT MAX(parPlatiOd) FROM mzdParams WHERE par_tpId=tpId AND "
+            "parPlatiOd<=@last) FROM sysTypMzdParams WHERE tpId IN ("
+                + NumbersOf(holds)
                 + ") AND NOT EXISTS (SELECT * FROM mzdParams WHERE par_tpId=tpId AND parPlatiOd BETWEEN @since AND @last) ORDER BY tpId",
             {{"since", since}, {"last", run.lastDay}});
         const ResultSet& rows = result.sets.at(0);
-        for (int i = 0; i < rows.Rows(); ++i) report(rows.At(i, 0).ToText(), isDefect);
+        for (int i = 0; i < rows.Rows(); ++i) report(rows.At(i, 0).ToText(), " od " + DateText(NextYearly(rows.At(i, 1), run)), isDefect);
     };
     reportOld(Holds::EachYear, run.firstDayOfYear, true);
 
@@ -155,7 +165,7 @@ void CheckYearlyValues(Database& database, const RunContext& run, RunLog& log)
         database.Execute("SELECT MAX(minMzda1) FROM parMinMzda WHERE minKodVety='Z' AND minTydenPrDoba=0 AND minDatumOd<=@day "
                          "AND ISNULL(minDatumDo,@day)>=@day",
             {{"day", run.firstDay}});
-    if (table.sets.at(0).At(0, 0).ToDouble() != run.parameters.minimumWage) report(QStringLiteral("tabulka minimálních mezd"), false);
+    if (table.sets.at(0).At(0, 0).ToDouble() != run.parameters.minimumWage) report(QStringLiteral("tabulka minimálních mezd"), {}, false);
 }
 }
 

@@ -45,7 +45,7 @@ public:
     bool Ask(const QString& question) override { return FwMessageDlg(question, DialogType::Confirmation, mbYesNo) == DialogResult::Yes; }
     bool RefusesDamagedData() override { return true; }
     QStringList OthersAtWork() override { return GetApp().GetActiveSessions(); }
-    bool AskWarning(const QString& question) override { return FwMessageDlg(question, DialogType::Warning, mbYesNo) == DialogResult::Yes; }
+    bool AskWarning(const QString& question) override { return ConfirmRisk(question, DialogType::Warning); }
 
 private:
     const bool shown_;
