@@ -422,7 +422,7 @@ bool TfrmMesSazby::MayLeaveEmptyRates()
     }
     if (empty.isEmpty()) return true;
     const DialogResult answer =
-        FwMessageDlg(QStringLiteral("Nové sazby bez hodnoty: %1. Dosavadní kvůli nim končí.\r\nZrušit prázdné řádky?").arg(empty.size()),
+        FwMessageDlg(QStringLiteral("Nové sazby bez hodnoty: %1.\r\nZrušit je, aby platily dosavadní?").arg(empty.size()),
             DialogType::Confirmation, mbYesNoCancel);
     if (answer == DialogResult::Yes) DeleteRates(empty);
     return answer != DialogResult::Cancel;
