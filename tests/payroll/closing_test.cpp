@@ -138,6 +138,15 @@ TEST_F(MonthClosing, RefusesWhatWasNotPaidAsItStands)
     }
 }
 
+TEST_F(MonthClosing, AsksWhetherFaultsShallStay)
+{
+    database->Execute("DELETE FROM mdVydelky"); // piece workers get the minimum wage
+    ASSERT_FALSE(Run().grossDefects);
+    const int asked = 1 + (QDate::currentDate() < QDate(2026, 6, 1));
+    EXPECT_EQ(Close({.answers = asked}).outcome, payroll::RunOutcome::Declined);
+    EXPECT_EQ(Close({.answers = asked + 1}).outcome, payroll::RunOutcome::Done);
+}
+
 TEST_F(MonthClosing, NoticesAnyChangeOfWhatTheRunRead)
 {
     const char* const changes[] = {"UPDATE kdaPracPom SET kdaTarif=1 WHERE kdaId=1002",

@@ -39,9 +39,23 @@ QString WhyNotToClose(Database& database, const RunContext& run)
     return isAsCalculated ? QString() : QString::fromUtf8(kChanged);
 }
 
+// Not each of them is a gross defect, but behind each somebody may get another wage than he earned.
+int CountFaults(Database& database, const RunContext& run)
+{
+    const SqlResult result = database.Execute("SELECT COUNT(*) FROM infProtokol WHERE zpr_obdId=@obdId AND zprPriznak=@fault",
+        {{"obdId", run.obdId}, {"fault", QString::fromUtf8(kFault)}});
+    return int(result.sets.at(0).At(0, 0).ToInt());
+}
+
 bool IsWanted(Database& database, const RunContext& run, RunObserver& observer)
 {
     if (!observer.Ask(FillText("Opravdu chcete provést uzávěrku období  %d / %d  ... ? ", {run.month, run.year}))) return false;
+    const int faults = CountFaults(database, run);
+    if (faults > 0
+        && !observer.AskWarning(FillText("Nálezy označené ** v protokolu: %d\r\n\r\nPo uzávěrce už mzdy za toto období nelze opravit. "
+                                         "Přesto uzavřít?",
+            {faults})))
+        return false;
     if (PeriodOf(database.Now().Date()) > run.obdId) return true;
     return observer.AskWarning(
         FillText("!!! POZOR !!!, Chcete doopravdy uzavřít období %d / %d ... ? \r\r!!! Podle systémového data není toto období ještě "
@@ -203,6 +217,16 @@ const char* CommentOnClosing(RunOutcome outcome)
     default: return "Výpočet pro chybu ukončen ..";
     }
 }
+}
+
+bool AreWagesOutdated(Database& database)
+{
+    RunContext run;
+    QStringList messages;
+    if (!OpenPeriod(database, {}, run, messages)) return false;
+    const SqlResult period = database.Execute("SELECT obdVypocetVstupy FROM cisObdobi WHERE obdId=@obdId", {{"obdId", run.obdId}});
+    const Variant& calculated = period.sets.at(0).At(0, 0);
+    return !calculated.IsNull() && (calculated.ToText() != MarkOfInputs(database, run) || AreRefundsOthers(database, run));
 }
 
 RunResult CloseMonth(const RunRequest& request, Database& database, RunObserver& observer)

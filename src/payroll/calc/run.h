@@ -176,5 +176,7 @@ RunResult KontrolaMesicnichDat(const RunRequest& request, Database& database, Ru
 
 // closing.cpp: carries the results of the calculated month over into the masters, and opens the next one. All or nothing.
 RunResult CloseMonth(const RunRequest& request, Database& database, RunObserver& observer);
+// Whether something was entered or changed since the payroll ran for everybody.
+bool AreWagesOutdated(Database& database);
 
 } // namespace payroll
