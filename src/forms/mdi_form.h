@@ -60,6 +60,7 @@ public:
     void ExpandAll() override;
     void CollapseAll() override;
     void RefreshForm() override;
+    void ShowOthers(); // refreshes for another month: nobody is told that the record shown has gone
     virtual bool RefreshData(bool soft); // soft: only the current record
     virtual void RefreshUnasked(); // by a timer: what is typed or selected, the current row and the scrolling stay
     virtual bool LocateKey(const Variant& key);
@@ -210,6 +211,7 @@ private:
     bool editable_ = true, initialized_ = false, created_ = false, shownOnce_ = false, toolbarUpdateSuspended_ = false;
     bool waits_ = false; // for a called form
     bool followsFocus_ = false;
+    bool showsOthers_ = false;
     QPointer<QWidget> lastFocus_;
     QPointer<QObject> lookupColumn_;
     QObject contextViewSentinel_; // waits in place of a column while a context view is open

@@ -11,6 +11,7 @@
 #include "forms/mdi_form.h"
 #include "forms/toolbar_proxy.h"
 #include "shell/guard.h"
+#include <QScopedValueRollback>
 
 std::function<void()> TfwMDIForm::SavePosition() const
 {
@@ -137,7 +138,13 @@ void TfwMDIForm::RefreshForm()
     for (auto dataSet = dataSets.rbegin(); dataSet != dataSets.rend(); ++dataSet) // details first: masters load them again
         if (IfwDS* const stored = GetDSIntf(*dataSet, true); stored && stored->Active()) stored->ReopenChecked(true);
     restorePosition();
-    if (!ActiveToolBar().IsReadOnly()) TellWhenGone(shown, KeyOfRecord());
+    if (!ActiveToolBar().IsReadOnly() && !showsOthers_) TellWhenGone(shown, KeyOfRecord());
+}
+
+void TfwMDIForm::ShowOthers()
+{
+    const QScopedValueRollback others(showsOthers_, true);
+    RefreshForm();
 }
 
 // Who comes back by the menu goes on typing where he was: in another row it would be somebody else's amount.

@@ -223,3 +223,16 @@ TEST_F(HeldBackMoneyTest, OneOfTwoAdvancesIsHeldBack)
         EXPECT_EQ(Rows("SELECT vhpCastka FROM vhpPriBanka WHERE vhpZaloha=1 AND vhpTyp=12"), QStringList("3000"));
     }
 }
+
+// Others' money that went to the same office doesn't say that his did.
+TEST_F(HeldBackMoneyTest, WhatWasntSentYetIsHeldBack)
+{
+    const QString claim = "kds_kdoId=1020 AND kds_mdkodId=7350";
+    Change("UPDATE kdSrazky SET kdsEvidCis1=NULL WHERE " + claim);
+    CalculateMonth();
+    BuildPaymentOrders({.period = Month()});
+    Change("UPDATE vhpPriBanka SET vhpKOdeslani=0, vhpOdeslano=1 WHERE vhpKOdeslani=1 AND vhpTyp<130 AND ISNULL(vhp_kdoId,0)<>1020");
+    Hold(claim);
+    CalculateMonth();
+    EXPECT_EQ(Deposits("kds_kdoId=1020"), QStringList("1020|7350|3995"));
+}

@@ -13,7 +13,7 @@ struct Clerk {
     int answers = 99; // so many Yes, then No
     std::function<void()> whenAsked = [] {};
     std::function<bool(int)> stopsAt = [](int) { return false; }; // by the persons done
-    std::function<void()> checksDatabase = [] {};
+    bool refusesDamagedData = false;
 };
 
 struct ClosingObserver : payroll::RunObserver {
@@ -29,7 +29,7 @@ struct ClosingObserver : payroll::RunObserver {
         return clerk.answers-- > 0;
     }
     bool Interrupted() override { return clerk.stopsAt(++persons); }
-    void CheckDatabase() override { clerk.checksDatabase(); }
+    bool RefusesDamagedData() override { return clerk.refusesDamagedData; }
 };
 
 struct MonthClosing : SampleMonth {
@@ -136,6 +136,15 @@ TEST_F(MonthClosing, RefusesWhatWasNotPaidAsItStands)
         EXPECT_EQ(Masters(), before);
         if (*one.back) database->Execute(QString::fromUtf8(one.back));
     }
+}
+
+TEST_F(MonthClosing, AsksWhetherFaultsShallStay)
+{
+    database->Execute("DELETE FROM mdVydelky"); // piece workers get the minimum wage
+    ASSERT_FALSE(Run().grossDefects);
+    const int asked = 1 + (QDate::currentDate() < QDate(2026, 6, 1));
+    EXPECT_EQ(Close({.answers = asked}).outcome, payroll::RunOutcome::Declined);
+    EXPECT_EQ(Close({.answers = asked + 1}).outcome, payroll::RunOutcome::Done);
 }
 
 TEST_F(MonthClosing, NoticesAnyChangeOfWhatTheRunRead)
@@ -247,16 +256,36 @@ TEST_F(MonthClosing, LeavesTheOldMonthWholeWhenItDoesNotEnd)
     payroll::ReleaseRunLock(*database, "2");
     EXPECT_EQ(Masters(), before);
 
-    const payroll::RunResult damaged = Close({.checksDatabase = [] { throw Error("Soubor je poškozen."); }});
-    EXPECT_EQ(damaged.outcome, payroll::RunOutcome::Failed);
-    EXPECT_EQ(damaged.messages, QStringList("Soubor je poškozen."));
-    EXPECT_EQ(Masters(), before);
-
     database->Execute("DROP PROCEDURE acpObdobi_Insert"); // the last step needs it
     const payroll::RunResult failed = Close();
     EXPECT_EQ(failed.outcome, payroll::RunOutcome::Failed);
     EXPECT_FALSE(failed.messages.isEmpty());
     EXPECT_EQ(Masters(), before);
+}
+
+// The closing itself never reads what is damaged here.
+TEST_F(MonthClosing, LeavesTheOldMonthWholeWhenOtherDataAreDamaged)
+{
+    Run();
+    database->Execute(
+        "CREATE TABLE notes (id int NOT NULL PRIMARY KEY, note varchar(4000)) INSERT INTO notes VALUES (1, REPLICATE('damage',600))");
+    const QStringList before = Masters();
+    EXPECT_EQ(Close({.answers = 0, .refusesDamagedData = true}).outcome, payroll::RunOutcome::Declined);
+    database.reset();
+    QFile file(folder.filePath("sample.db"));
+    ASSERT_TRUE(file.open(QIODevice::ReadWrite));
+    constexpr qint64 kPage = 4096;
+    const qint64 place = file.readAll().indexOf("damagedamage");
+    ASSERT_GT(place, 0);
+    file.seek(place / kPage * kPage);
+    file.write(QByteArray(100, 'U'));
+    file.close();
+    database = OpenEmbeddedDatabase(folder.filePath("sample.db"));
+    const payroll::RunResult damaged = Close({.refusesDamagedData = true});
+    EXPECT_EQ(damaged.outcome, payroll::RunOutcome::Failed);
+    EXPECT_TRUE(damaged.messages.join("").contains("je poškozen")) << damaged.messages.join("").toStdString();
+    EXPECT_EQ(Masters(), before);
+    EXPECT_EQ(Close().outcome, payroll::RunOutcome::Done) << "nothing else speaks against it";
 }
 
 TEST_F(MonthClosing, OneWorksAndTheOthersWait)

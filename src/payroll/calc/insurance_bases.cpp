@@ -272,6 +272,7 @@ std::array<TaxedBenefits, 2> BenefitsToTax(const PersonState& person)
     const RunContext& run = person.run;
     const int kdoId = person.row.kdoId;
     std::array<TaxedBenefits, 2> toTax{{{codes::kTaxedBenefitsHalf}, {codes::kTaxedBenefitsFull}}};
+    if (run.parameters.benefitLimitHalf == 0) return toTax; // unknown: nothing is taxed, nor given back
     const auto taxedIn = [&](int year, int mdkodId) {
         double taxed = 0;
         for (const PastLine& line : person.data.taxedBenefits.Of(kdoId))

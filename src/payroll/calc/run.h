@@ -28,7 +28,7 @@ public:
     virtual void Breathe() { } // between blocks of data that are loaded or saved, where nothing can be interrupted
     virtual bool Ask(const QString& /*question*/) { return false; } // never within the transaction
     virtual bool AskWarning(const QString& question) { return Ask(question); } // ... of something that people seldom want
-    virtual void CheckDatabase() { } // a month is about to be closed: throws when the data are damaged
+    virtual bool RefusesDamagedData() { return false; } // all years are looked through before a month counts as closed
     virtual QStringList OthersAtWork() { return {}; } // users who came while questions were open: a month is closed by one alone
 };
 
@@ -176,5 +176,7 @@ RunResult KontrolaMesicnichDat(const RunRequest& request, Database& database, Ru
 
 // closing.cpp: carries the results of the calculated month over into the masters, and opens the next one. All or nothing.
 RunResult CloseMonth(const RunRequest& request, Database& database, RunObserver& observer);
+// Whether something was entered or changed since the payroll ran for everybody.
+bool AreWagesOutdated(Database& database);
 
 } // namespace payroll

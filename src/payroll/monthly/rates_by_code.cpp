@@ -266,7 +266,10 @@ void TfrmMesSazby::ChooseParameters()
     if (!CheckPendingChanges(false)) return;
     RateChoice choice = loaded_;
     if (!ChooseRates(choice)) return;
-    if (choice != loaded_) LoadRates(choice);
+    if (choice != loaded_) {
+        if (!MayLeaveEmptyRates()) return;
+        LoadRates(choice);
+    }
     pgcSazby_->setCurrentIndex(0);
     rates_->setFocus();
     View().Controller.FocusFirstTyped();
@@ -402,6 +405,27 @@ bool TfrmMesSazby::DeleteCurrentRecord()
 {
     LetFormerRateHold(Rows().Value("kdmId"));
     return TfrmEditList::DeleteCurrentRecord();
+}
+
+bool TfrmMesSazby::CloseQuery() { return TfrmEditList::CloseQuery() && MayLeaveEmptyRates(); }
+
+// A new rate ends the former one at once: whoever was chosen and got no amount would lose what he had.
+bool TfrmMesSazby::MayLeaveEmptyRates()
+{
+    if (loaded_.mode != RateMode::New || !IsEditable()) return true;
+    const DataSet& rates = Rows();
+    QStringList empty;
+    for (int i = 0; i < rates.RecordCount(); ++i) {
+        const auto amount = [&](const char* field) { return rates.ValueAt(i, rates.FindField(field)->Index()).ToDouble(); };
+        if (amount("kdmSazbaHod") == 0 && amount("kdmSazbaMes") == 0 && amount("kdmProcento") == 0)
+            empty.append(rates.ValueAt(i, rates.FindField("kdmId")->Index()).ToText());
+    }
+    if (empty.isEmpty()) return true;
+    const DialogResult answer =
+        FwMessageDlg(QStringLiteral("Nové sazby bez hodnoty: %1.\r\nZrušit je, aby platily dosavadní?").arg(empty.size()),
+            DialogType::Confirmation, mbYesNoCancel);
+    if (answer == DialogResult::Yes) DeleteRates(empty);
+    return answer != DialogResult::Cancel;
 }
 
 // Premiums

@@ -57,10 +57,10 @@ void GiveBackEndedValues(DataSet& employment)
     const QDate former = end.OldValue().ToDate(), last = end.Value().ToDate(), month = ShdGlob().CurrentPeriod().from;
     const bool hadEnded = former.isValid() && former < month;
     if (employment.State() == DataSetState::Insert || !end.IsChanged() || !hadEnded || (last.isValid() && last < month)) return;
-    // What was the person's ended with his last employment: months before this one's end closed another.
-    const QString values = "kduUkonceni WHERE kdu_kdoId=@person AND (kdu_kdaId=@id OR kdu_kdaId IS NULL AND kdu_obdId>=@ended)";
-    const std::vector<SqlParameter> whose{
-        {"person", employment.Value("kda_kdoId")}, {"id", employment.Value("kdaId")}, {"ended", DateToObdobi(end.OldValue())}};
+    // What was the person's ended with the employments that he had then; a later one has no part in it.
+    const QString values = "kduUkonceni WHERE kdu_kdoId=@person AND (kdu_kdaId=@id OR kdu_kdaId IS NULL AND kdu_obdId>=@began)";
+    const std::vector<SqlParameter> whose{{"person", employment.Value("kda_kdoId")}, {"id", employment.Value("kdaId")},
+        {"began", DateToObdobi(employment.Value("kdaDatVZPV"))}};
     QueryRows ended("SELECT * FROM " + values + " ORDER BY kduId DESC", whose); // the latest closing first
     if (ended.Count() == 0) return;
     while (ended.Next()) GiveBack(ended, employment);

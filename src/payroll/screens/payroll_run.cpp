@@ -6,6 +6,7 @@
 #include "core/pump.h"
 #include "core/services.h"
 #include "forms/form_container.h"
+#include "payroll/registers/shared_data.h"
 #include "payroll/screens/progress_window.h"
 #include "payroll/screens/working_users.h"
 #include "shell/main_form.h"
@@ -42,13 +43,9 @@ public:
     }
     void Breathe() override { Pump(); }
     bool Ask(const QString& question) override { return FwMessageDlg(question, DialogType::Confirmation, mbYesNo) == DialogResult::Yes; }
-    void CheckDatabase() override
-    {
-        const CursorGuard cursor(CursorKind::Hourglass);
-        GetDB().CheckFile(); // reads all years, so nobody waits for it who won't close the month after all
-    }
+    bool RefusesDamagedData() override { return true; }
     QStringList OthersAtWork() override { return GetApp().GetActiveSessions(); }
-    bool AskWarning(const QString& question) override { return FwMessageDlg(question, DialogType::Warning, mbYesNo) == DialogResult::Yes; }
+    bool AskWarning(const QString& question) override { return ConfirmRisk(question, DialogType::Warning); }
 
 private:
     const bool shown_;
@@ -122,6 +119,6 @@ void ReleaseLeftLock()
 
 bool UzaverkaMesice()
 {
-    if (running || !SettleOpenScreens() || !KontrolaPrihlasenychUzivatelu()) return false;
+    if (running || !ShdGlob().RequireEverybody() || !SettleOpenScreens() || !KontrolaPrihlasenychUzivatelu()) return false;
     return WorkThrough(payroll::CloseMonth, {}, true) == payroll::RunOutcome::Done;
 }

@@ -157,6 +157,9 @@ TEST_F(PayrollTest, AMonthIsClosedFromTheMenuByWhoIsAlone)
     EXPECT_TRUE(codes->LocateField("mdkodId", 1110) && !codes->GetFieldValue("Plati").ToBool()); // open screens show the new month
     EXPECT_EQ(codes->findChild<TfwGrid*>("grdMdkod")->ActiveView()->GetColumnByFieldName("Plati")->DisplayCaption(), "pro 202606");
     EXPECT_EQ(Rows("SELECT obdStav,obdUzavMesUsgName FROM cisObdobi WHERE obdId=202605"), QStringList("2|Administrátor"));
+
+    SeeOnlyCentre("300"); // others still work on theirs
+    EXPECT_EQ(kit::answer("OK", [&] { main->RunAction("actUzaverkaMesObdobi"); }), QString::fromUtf8(kNeedsEverybody));
 }
 
 TEST_F(PayrollTest, ALongRunStopsOnlyWhenItsUserSaysYes)
