@@ -44,6 +44,7 @@ public:
     virtual bool ViewerFlag() const { return false; } // the record page is in front
     // Saves or gives up what is unsaved, as the user says. `canStay`: he may also go back to it. False: he stays, or it was refused.
     virtual bool CheckPendingChanges(bool canStay);
+    virtual bool SettleForRun(); // before the payroll works on everybody's data; false: the user stays
     virtual bool HasUnsavedInput() const; // also what is just being typed
 
     // Records. The defaults act on the data set of the main grid.

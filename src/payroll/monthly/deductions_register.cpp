@@ -13,6 +13,7 @@
 #include "payroll/screens/deductions.h"
 #include "payroll/screens/select_people.h"
 #include "shell/guard.h"
+#include "shell/main_form.h"
 
 namespace codes = payroll::codes;
 
@@ -337,7 +338,7 @@ void TfrmSrazky::DeleteRecord()
     ReadAgain();
 }
 
-bool TfrmSrazky::CloseQuery() { return TfrmEditList::CloseQuery() && MayLeaveEmptyRows(); }
+bool TfrmSrazky::CloseQuery() { return TfrmEditList::CloseQuery() && (GetMainFormIntf()->IsConnectionLost() || MayLeaveEmptyRows()); }
 
 bool TfrmSrazky::MayLeaveEmptyRows()
 {

@@ -3,6 +3,7 @@
 #include "controls/grid.h"
 #include "controls/label_edit.h"
 #include "controls/page_control.h"
+#include "core/key_lists.h"
 #include "core/pump.h"
 #include "forms/screen_controls.h"
 #include "forms/select_grid.h"
@@ -13,6 +14,7 @@
 #include "payroll/screens/month_detail.h"
 #include "payroll/screens/month_rates.h"
 #include "shell/guard.h"
+#include "shell/main_form.h"
 #include <QBoxLayout>
 
 namespace {
@@ -407,24 +409,25 @@ bool TfrmMesSazby::DeleteCurrentRecord()
     return TfrmEditList::DeleteCurrentRecord();
 }
 
-bool TfrmMesSazby::CloseQuery() { return TfrmEditList::CloseQuery() && MayLeaveEmptyRates(); }
+bool TfrmMesSazby::CloseQuery() { return TfrmEditList::CloseQuery() && (GetMainFormIntf()->IsConnectionLost() || MayLeaveEmptyRates()); }
+
+bool TfrmMesSazby::SettleForRun() { return TfrmEditList::SettleForRun() && MayLeaveEmptyRates(); }
 
 // A new rate ends the former one at once: whoever was chosen and got no amount would lose what he had.
 bool TfrmMesSazby::MayLeaveEmptyRates()
 {
     if (loaded_.mode != RateMode::New || !IsEditable()) return true;
-    const DataSet& rates = Rows();
-    QStringList empty;
-    for (int i = 0; i < rates.RecordCount(); ++i) {
-        const auto amount = [&](const char* field) { return rates.ValueAt(i, rates.FindField(field)->Index()).ToDouble(); };
-        if (amount("kdmSazbaHod") == 0 && amount("kdmSazbaMes") == 0 && amount("kdmProcento") == 0)
-            empty.append(rates.ValueAt(i, rates.FindField("kdmId")->Index()).ToText());
-    }
+    const QStringList empty = ReadFirstColumn("SELECT kdmId FROM (" + RatesSinceSQL(loaded_.code, period_)
+        + ") R WHERE ISNULL(kdmSazbaHod,0)=0 AND ISNULL(kdmSazbaMes,0)=0 AND ISNULL(kdmProcento,0)=0"); // a filter may hide some
     if (empty.isEmpty()) return true;
+    BringToFront();
     const DialogResult answer =
         FwMessageDlg(QStringLiteral("Nové sazby bez hodnoty: %1.\r\nZrušit je, aby platily dosavadní?").arg(empty.size()),
             DialogType::Confirmation, mbYesNoCancel);
-    if (answer == DialogResult::Yes) DeleteRates(empty);
+    if (answer == DialogResult::Yes) {
+        DeleteRates(empty);
+        ReadAgain(); // the window may stay open
+    }
     return answer != DialogResult::Cancel;
 }
 

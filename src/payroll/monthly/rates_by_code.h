@@ -23,6 +23,7 @@ public:
     void DeleteRecord() override;
     bool DeleteCurrentRecord() override;
     bool CloseQuery() override;
+    bool SettleForRun() override;
 
     void EnterNewRates(); // for each employee that the user chooses
 

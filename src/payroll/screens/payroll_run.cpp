@@ -5,7 +5,7 @@
 #include "core/factory.h"
 #include "core/pump.h"
 #include "core/services.h"
-#include "forms/form_container.h"
+#include "forms/mdi_form.h"
 #include "payroll/registers/shared_data.h"
 #include "payroll/screens/progress_window.h"
 #include "payroll/screens/working_users.h"
@@ -89,12 +89,7 @@ bool SettleOpenScreens()
     if (!GetMainFormIntf()) return true;
     std::vector<QPointer<TfwMDIForm>> screens; // a question lets windows close
     for (TfwMDIForm* screen : DescendantsOf<TfwMDIForm>(GetMainFormIntf()->GetWorkArea())) screens.emplace_back(screen);
-    for (const QPointer<TfwMDIForm>& screen : screens) {
-        if (!screen || !screen->HasUnsavedInput()) continue;
-        (screen->Container() ? static_cast<TfwAdvancedForm*>(screen->Container()) : screen)->BringToFront();
-        if (!screen->CheckPendingChanges(true)) return false;
-    }
-    return true;
+    return std::ranges::all_of(screens, [](const QPointer<TfwMDIForm>& screen) { return !screen || screen->SettleForRun(); });
 }
 
 }

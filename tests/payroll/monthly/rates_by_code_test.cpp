@@ -93,6 +93,12 @@ TEST_F(RatesTest, ThreePeopleGetANewTariffFromMay)
         QStringList("30704"));
     EXPECT_EQ(Value("SELECT COUNT(*) FROM infProtokol WHERE zprZprava LIKE '%platných tarifů%'").ToInt(), 0);
 
+    // Nobody is paid by an empty tariff that is still to be typed.
+    {
+        const Steps user({[] { return Answer("Nové sazby bez hodnoty: 1.", "Cancel"); }});
+        EXPECT_EQ(VypocetMezd(), payroll::RunOutcome::Refused);
+    }
+
     // What held in a closed month stays, and the tariff of who was chosen without getting a new one
     {
         const Steps user({[&] {
