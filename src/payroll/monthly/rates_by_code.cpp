@@ -260,7 +260,10 @@ bool TfrmMesSazby::IsOnRates() const { return pages_->currentIndex() == kRates &
 
 bool TfrmMesSazby::IsPremium() const { return payroll::codes::kLaterPremiums.Has(loaded_.code); }
 
-bool TfrmMesSazby::IsEditable() const { return loaded_.code != 0 && period_.obdId >= ShdGlob().CurrentPeriod().obdId; }
+bool TfrmMesSazby::IsEditable() const
+{
+    return TfrmEditList::IsEditable() && loaded_.code != 0 && period_.obdId >= ShdGlob().CurrentPeriod().obdId;
+}
 
 void TfrmMesSazby::ChooseParameters()
 {
