@@ -255,6 +255,14 @@ TEST_F(ContainerTest, AClickBelowARecordThatIsBeingEditedSavesItFirst)
         EXPECT_EQ(NameOf(1) == "jinak", answer == DialogResult::Yes);
         EXPECT_EQ(container.GetActiveDetailName(), answer == DialogResult::Yes ? "frmHigher" : "frmLower");
     }
+
+    // Into the list itself: what is typed then isn't for the record above.
+    Type(master, "znovu");
+    auto* const higher = container.findChild<TfwViewer*>("frmHigher");
+    kit::click(View(*higher).Site()->viewport(), 20, 50);
+    Settle();
+    EXPECT_EQ(NameOf(1), "znovu");
+    EXPECT_TRUE(higher->isAncestorOf(QApplication::focusWidget()));
 }
 
 TEST_F(ContainerTest, KeysOnATabMeanTheListBelowIt)
