@@ -421,7 +421,7 @@ bool TfrmMesSazby::MayLeaveEmptyRates()
 {
     if (loaded_.mode != RateMode::New || !IsEditable()) return true;
     const QStringList empty = ReadFirstColumn("SELECT kdmId FROM (" + RatesSinceSQL(loaded_.code, period_)
-        + ") R WHERE ISNULL(kdmSazbaHod,0)=0 AND ISNULL(kdmSazbaMes,0)=0 AND ISNULL(kdmProcento,0)=0"); // a filter may hide some
+        + ") R WHERE kdmSazbaHod IS NULL AND kdmSazbaMes IS NULL AND kdmProcento IS NULL"); // a typed 0 ends a rate on purpose
     if (empty.isEmpty()) return true;
     BringToFront();
     const DialogResult answer =

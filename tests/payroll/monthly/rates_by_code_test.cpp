@@ -93,7 +93,8 @@ TEST_F(RatesTest, ThreePeopleGetANewTariffFromMay)
         QStringList("30704"));
     EXPECT_EQ(Value("SELECT COUNT(*) FROM infProtokol WHERE zprZprava LIKE '%platných tarifů%'").ToInt(), 0);
 
-    // Nobody is paid by an empty tariff that is still to be typed.
+    // Nobody is paid by an empty tariff that is still to be typed; a typed 0 is one.
+    GetDB().Run("UPDATE kdMesSazby SET kdmSazbaMes=0 WHERE kdm_kdaId=1005 AND kdmDatZac='2026-05-01'");
     {
         const Steps user({[] { return Answer("Nové sazby bez hodnoty: 1.", "Cancel"); }});
         EXPECT_EQ(VypocetMezd(), payroll::RunOutcome::Refused);
