@@ -61,6 +61,7 @@ public:
     void CollapseAll() override;
     void RefreshForm() override;
     virtual bool RefreshData(bool soft); // soft: only the current record
+    void RefreshUntold(); // what is gone afterwards is no news: a closed month took it along
     virtual void RefreshUnasked(); // by a timer: what is typed or selected, the current row and the scrolling stay
     virtual bool LocateKey(const Variant& key);
     virtual bool IsInserting() const;
@@ -167,7 +168,7 @@ protected:
     // For a screen that shows one stored form after another: its lists are deleted, the next ones are those of `name`. Empty: of its own.
     void ShowStoredForm(const QString& name);
     void ApplyGridEditing(bool readOnly);
-    static bool TellWhenGone(const Variant& shown, const Variant& now); // keys of the current record before and after it was read again
+    bool TellWhenGone(const Variant& shown, const Variant& now) const; // keys of the current record before and after it was read again
     bool HasStoredLayout() const; // of the user, or a default one
     bool PostPending(); // without a question: for CheckPendingChanges of screens that save so what is typed
     std::function<void()> SavePosition() const; // puts focus and scrolling of the main grid back
@@ -209,6 +210,7 @@ private:
     int instance_ = 0;
     bool editable_ = true, initialized_ = false, created_ = false, shownOnce_ = false, toolbarUpdateSuspended_ = false;
     bool waits_ = false; // for a called form
+    bool isLossExpected_ = false;
     bool followsFocus_ = false;
     QPointer<QWidget> lastFocus_;
     QPointer<QObject> lookupColumn_;

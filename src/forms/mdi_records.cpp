@@ -11,6 +11,7 @@
 #include "forms/mdi_form.h"
 #include "forms/toolbar_proxy.h"
 #include "shell/guard.h"
+#include <QScopedValueRollback>
 
 std::function<void()> TfwMDIForm::SavePosition() const
 {
@@ -140,6 +141,12 @@ void TfwMDIForm::RefreshForm()
     if (!ActiveToolBar().IsReadOnly()) TellWhenGone(shown, KeyOfRecord());
 }
 
+void TfwMDIForm::RefreshUntold()
+{
+    const QScopedValueRollback expected(isLossExpected_, true);
+    RefreshForm();
+}
+
 // Who comes back by the menu goes on typing where he was: in another row it would be somebody else's amount.
 void TfwMDIForm::CallInitialization(const TfwParams& params)
 {
@@ -157,9 +164,9 @@ Variant TfwMDIForm::KeyOfRecord() const
 }
 
 // Else what is typed next would change the record that stands in its place.
-bool TfwMDIForm::TellWhenGone(const Variant& shown, const Variant& now)
+bool TfwMDIForm::TellWhenGone(const Variant& shown, const Variant& now) const
 {
-    if (shown.IsNull() || now.IsSame(shown)) return false;
+    if (isLossExpected_ || shown.IsNull() || now.IsSame(shown)) return false;
     FwMessageDlg(InLanguage("Záznam už v seznamu není: byl mezitím odstraněn nebo změněn.",
                      "The record is no longer in the list: it has been deleted or changed."),
         DialogType::Information);
