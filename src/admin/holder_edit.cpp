@@ -164,6 +164,7 @@ void TfrmRightUserEdit::ShowState()
     const bool isAdmin = Data().Value("usgAdmin").ToBool();
     if (isAdmin && Data().IsEditing()) Data().SetValue("usgDomainLogin", {});
     Enable("grpUserusgDomainLogin", !isAdmin);
+    Enable("grpUserusgAdmin", Data().Value("usgID").ToText() != QLatin1StringView(kSystemUserID)); // who stays one
 }
 
 bool TfrmRightUserEdit::SaveRecord(TfwSaveInfo& info)

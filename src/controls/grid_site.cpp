@@ -569,6 +569,7 @@ void TfwGridSite::Paint(QPainter& painter)
 
 bool TfwGridSite::viewportEvent(QEvent* event)
 {
+    if (!isEnabled() && dynamic_cast<QMouseEvent*>(event)) return false; // Qt hands them over all the same: they are for whoever holds it
     bool used = true;
     Try([&] {
         switch (event->type()) {

@@ -5,7 +5,8 @@
 #include <QScopedValueRollback>
 #include <QValidator>
 
-// Hands every change of the line to CheckTyping; a refused paste is told, a refused key is not.
+// Hands every change of the line to CheckTyping; a refused paste is told, a refused key is not. What is too long is never cut: the first
+// ten digits of eleven are another number.
 class CustomTextEdit::Rules : public QValidator {
 public:
     explicit Rules(CustomTextEdit& edit)
@@ -16,7 +17,12 @@ public:
     State validate(QString& text, int& caret) const override
     {
         const int inserted = int(Inserted(text));
-        if (edit_.showing_ || !edit_.IsFocused() || edit_.Settings().CheckTyping(text, caret, inserted)) {
+        const bool isTyped = !edit_.showing_ && edit_.IsFocused();
+        if (isTyped && inserted > 0 && !Fits(text, caret)) {
+            edit_.Refuse(QString("Vejde se jen %1 znaků.").arg(edit_.most_));
+            return Invalid;
+        }
+        if (!isTyped || edit_.Settings().CheckTyping(text, caret, inserted)) {
             accepted_ = text;
             return Acceptable;
         }
@@ -25,6 +31,13 @@ public:
     }
 
 private:
+    bool Fits(QString& text, int& caret) const
+    {
+        if (edit_.most_ <= 0 || !edit_.line_->inputMask().isEmpty()) return true;
+        while (text.size() > edit_.most_ && caret > 0 && text[caret - 1].isSpace())
+            text.remove(--caret, 1); // copied with the end of its line
+        return text.size() <= edit_.most_;
+    }
     // How many letters the text has that the accepted one lacks: a key brings one, a paste more.
     qsizetype Inserted(const QString& text) const
     {
@@ -81,7 +94,7 @@ void CustomTextEdit::SetText(const QString& text)
 void CustomTextEdit::ShowText(const QString& text)
 {
     const QScopedValueRollback showing(showing_, true);
-    if (text.size() > line_->maxLength()) line_->setMaxLength(int(text.size())); // "850101/1234" of a field for ten digits
+    if (most_ > 0) most_ = std::max(most_, int(text.size())); // "850101/1234" of a field for ten digits
     if (line_->text() != text) line_->setText(text);
 }
 
@@ -108,8 +121,7 @@ void CustomTextEdit::ApplyProperties()
 {
     const Field* field = CurrentField();
     const int size = field && IsTextType(field->Type()) ? field->Size : 0;
-    const int most = Settings().MaxLength() > 0 ? Settings().MaxLength() : size;
-    line_->setMaxLength(most > 0 ? most : 32767);
+    most_ = Settings().MaxLength() > 0 ? Settings().MaxLength() : size;
 }
 
 void CustomTextEdit::Entered()

@@ -51,6 +51,7 @@ private:
     void ShowIcon(const QIcon& icon);
     QLineEdit* line_;
     QAction* icon_ = nullptr; // before the text
+    int most_ = 0; // letters that may be typed; 0: any number
     bool showing_ = false;
     bool clickedInto_ = false;
     QElapsedTimer entered_; // by the mouse

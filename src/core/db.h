@@ -68,7 +68,6 @@ public:
 
     QString GetKeyFields(const QString& table); // joined by ";"; throws
     QStringList GetTableNames(); // throws
-    void CheckFile(); // throws when the database is damaged: before a month is closed
     DateTime GetServerDate(); // the workstation's clock when the query fails
     DateTime GetServerDay();
 

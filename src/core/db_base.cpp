@@ -153,11 +153,6 @@ QStringList IfwDBBase::GetTableNames()
     return Factory().With([](Database& database) { return database.Tables(); });
 }
 
-void IfwDBBase::CheckFile()
-{
-    Factory().With([](Database& database) { database.CheckFile(); });
-}
-
 DateTime IfwDBBase::GetServerDate()
 {
     DateTime now = DateTime::Now();

@@ -98,6 +98,12 @@ DialogResult FwMessageDlgOpt(const QString& text, DialogType type, unsigned butt
     return ShowOrHold({.text = text, .type = type, .buttons = buttons, .colour = colour, .focusedButton = focusedButton});
 }
 
+bool ConfirmRisk(const QString& question, DialogType type)
+{
+    constexpr int kNo = 1;
+    return FwMessageDlgOpt(question, type, mbYesNo, -1, kNo) == DialogResult::Yes;
+}
+
 void HoldMessages(bool hold)
 {
     holders += hold ? 1 : -1;

@@ -40,6 +40,7 @@ DialogResult FwMessageDlg(const QString& text, DialogType type, unsigned buttons
 DialogResult FwMessageDlgEx(const QString& text, DialogType type, unsigned buttons, const QString& helpFile, int helpContext);
 DialogResult FwMessageDlgDef(const QString& text, DialogType type, unsigned buttons, const QString& caption);
 DialogResult FwMessageDlgOpt(const QString& text, DialogType type, unsigned buttons, int colour, int focusedButton);
+bool ConfirmRisk(const QString& question, DialogType type = DialogType::Confirmation); // Enter, pressed in haste, means no
 
 // While messages are held, those that only want an OK wait for the end: nobody may keep the others from writing while he reads.
 // Connections hold them during a transaction. Nested.

@@ -123,9 +123,10 @@ void FieldDataLink::DataSetScrolled(int) { RecordChanged(nullptr); }
 
 void FieldDataLink::RecordChanged(Field* field)
 {
-    const Field* own = GetField();
-    if (own && own->Kind() != FieldKind::Data) field = nullptr; // it is worked out from the others
-    if (field ? field != own : modified_ && Editing()) return; // what is being typed stays
+    const Field* const own = GetField();
+    const bool isWritten = field && field == WrittenField(own);
+    if (!isWritten && own && own->Kind() != FieldKind::Data) field = nullptr; // it is worked out from the others
+    if (!isWritten && (field || (modified_ && Editing()))) return; // what is being typed stays
     modified_ = false;
     if (OnDataChange) OnDataChange();
 }

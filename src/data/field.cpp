@@ -16,7 +16,8 @@ Variant ToWholeNumber(FieldType type, const Variant& value)
     if (type == FieldType::Word) least = 0, most = std::numeric_limits<quint16>::max();
     if (type == FieldType::Integer) least = std::numeric_limits<qint32>::min(), most = std::numeric_limits<qint32>::max();
     if (!value.ReadInt(number)) throw BadValue(QStringLiteral("„%1“ není celé číslo."), value);
-    if (number < least || number > most) throw BadValue(QStringLiteral("Číslo %1 je mimo povolený rozsah."), value);
+    if (number < least || number > most)
+        throw Error(QStringLiteral("Číslo %1 je mimo povolený rozsah (%2 až %3).").arg(value.ToText()).arg(least).arg(most));
     return number;
 }
 

@@ -54,7 +54,7 @@ FilingRecords::FilingRecords(const FilingType& type, const std::vector<int>& key
     result_ = std::make_shared<SqlResult>(
         GetDB().Run(QString(query).replace("#RECORDS#", Condition(type, keys)) + " ORDER BY " + type.Column("Id")));
     end_ = result_->sets.at(0).Rows();
-    if (end_ != int(keys.size())) throw Error(QStringLiteral("Některé z vybraných záznamů mezitím někdo zrušil. Vyberte je znovu."));
+    if (end_ != int(keys.size())) throw Error(QString::fromUtf8(kAreGone));
     StartDetail(int(keys.size()));
 }
 
@@ -234,11 +234,8 @@ public:
     }
     bool ConfirmSentAgain() const
     {
-        if (before_.sent.empty()) return true;
-        constexpr int kNo = 1; // the button that Enter presses
-        return FwMessageDlgOpt(FillText("Úřad už má, nebo může mít %d z vybraných záznamů. Odeslat je znovu?", {int(before_.sent.size())}),
-                   DialogType::Confirmation, mbYesNo, -1, kNo)
-            == DialogResult::Yes;
+        return before_.sent.empty()
+            || ConfirmRisk(FillText("Úřad už má, nebo může mít %d z vybraných záznamů. Odeslat je znovu?", {int(before_.sent.size())}));
     }
     void Write(WrittenFiling& filing) const
     {
@@ -417,6 +414,13 @@ bool LeaveHouse(const Submission& submission, const ExportBatch& batch, const Ex
 
 // Accepted
 
+Variant FindSending(const FilingType& type, int batch)
+{
+    return GetDB().Value("SELECT CASE WHEN eipFileName=@accepted THEN (SELECT S.eipDatExp FROM eiParams S WHERE S.eipId=A.eipFkId) ELSE "
+                         "eipDatExp END FROM eiParams A WHERE eipId=@batch",
+        {{"accepted", AcceptedFile(type)}, {"batch", batch}});
+}
+
 void RequireAcceptance(const QDate& day, const Variant& sent)
 {
     if (day > GetDB().GetServerDay().Date()) throw Error(QStringLiteral("Datum přijetí nesmí být větší než dnešní datum!"));
@@ -433,19 +437,21 @@ bool BindFilingBatch(const FilingType& type, int period, const std::vector<int>&
         return GetDB().RunInTransaction([&] {
             std::map<int, Source> sources;
             std::set<int> acceptances; // of earlier: they stand for the batch in eipFkId
-            QueryRows rows(
-                Statement(type,
-                    "SELECT #Id AS Id, eipId, eipFkId, eipFileName, eipHodnS2, eipDatExp FROM $ LEFT JOIN eiParams ON eipId=#_eipId WHERE ")
+            std::set<int> batches;
+            QueryRows rows(Statement(type,
+                               "SELECT #Id AS Id, eipId, eipFkId, eipFileName, eipHodnS2 FROM $ LEFT JOIN eiParams ON eipId=#_eipId WHERE ")
                 + Condition(type, records));
             while (rows.Next()) {
                 const bool isAcceptance = rows.Text("eipFileName") == QString::fromUtf8(AcceptedFile(type));
                 if (isAcceptance) acceptances.insert(rows.Int("eipId"));
                 if (!accepted && !isAcceptance) continue; // nothing to take back
-                if (accepted) RequireAcceptance(*accepted, isAcceptance ? Variant() : rows["eipDatExp"]);
+                batches.insert(rows.Int("eipId"));
                 Source& source = sources[rows.Int(isAcceptance ? "eipFkId" : "eipId")];
                 source.identifier = rows["eipHodnS2"];
                 source.records.append(rows.Text("Id"));
             }
+            for (const int batch : batches)
+                if (accepted) RequireAcceptance(*accepted, FindSending(type, batch));
             for (const auto& [sent, source] : sources) {
                 Variant batch = sent == 0 ? Variant() : Variant(sent);
                 if (accepted) {

@@ -47,6 +47,8 @@ struct FilingAttachment { // a row of sszPrilohy
     QString base64;
 };
 
+inline constexpr char kAreGone[] = "Některé z vybraných záznamů mezitím někdo zrušil. Vyberte je znovu.";
+
 // The rows that are being written, one after another.
 class FilingRecords {
 public:
@@ -89,6 +91,7 @@ bool ExportFiling(const FilingType& type, const QString& version, int period, st
 bool LeaveHouse(const Submission& submission, const ExportBatch& batch, const ExportChoice& choice);
 void SetFolderOpener(std::function<void(const QString& file)> opener); // for files of the unified report; without one nobody is asked
 
+Variant FindSending(const FilingType& type, int batch); // when what it carries was sent; null: that isn't known
 // Throws Error unless the day lies between the sending and today. `sent`: null when that isn't known.
 void RequireAcceptance(const QDate& day, const Variant& sent);
 

@@ -58,7 +58,7 @@ SELECT kdaId, kda_kdoId, kdoOsCis, kdoInternalName, kdoPrijmeni, kdoJmeno, kdoPo
   LTRIM(ISNULL(kdoTitul, '')+' '+ISNULL(kdoTitulZa, '')) AS Titul, kdoDatNar, kdoRodCislo,
   ISNULL(NULLIF(kdoRodCislo, ''), '1111111111') AS RodneCislo, kdoRodJmeno, kdoRodMisto, M.cisUsrKod AS RodStav, kdoMobilePhone, kdoJobPhone,
   kdoJobFax, kdoJobEmail, kdoPTCislo, kdaCisPrac, kdaPrimarniPP, kdaPremieSk,
-  CASE WHEN kdaPremieSk=1 THEN ISNULL(kdaPrumerPPU, kdaPravPPU) END AS kdaPrumerPPU, CONVERT(DATE, GETDATE()) AS DatDnes,
+  CASE WHEN kdaPremieSk=1 THEN ISNULL(NULLIF(kdaPrumerPPU, 0), kdaPravPPU) END AS kdaPrumerPPU, CONVERT(DATE, GETDATE()) AS DatDnes,
   CONVERT(DATETIME, '4000-12-31') AS Dat4000, kdaDatVzPV, ISNULL(kdaDatKonPV, '4000-12-31') AS kdaDatKonPV, R.cisNumKod AS RPVNumKod,
   R.cisUsrKod AS DuvodRPV, hsCislo, P.eitCode AS pwpCode, saaProfCis, C.cisNumKod AS KatNumKod, C.cisUsrKod AS KatUsrKod,
   C.cisKod+' - '+C.cisPopis AS KatPopis,

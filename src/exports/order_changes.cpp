@@ -13,6 +13,7 @@ namespace {
 
 // What each deduction was held back for, less what was released of it since. %1: codes that are paid to others, %2: columns as they are
 // now, or as they were when the deduction was last held back if it has been deleted since.
+// Their people are listed so that each one's lines are read once, not for every month in which something was held back.
 constexpr char kDeposits[] = R"(
 SELECT D.*, kdoOsCis, kdoInternalName, kdoInternalName+' ('+CONVERT(varchar(20),kdoOsCis)+')' AS Osoba, mdkodKod+' '+mdkodNazev AS Kod,
   CASE WHEN kind.cisNumKod=99 THEN NULL ELSE subNazev END AS Prijemce, cucUcet1, cucUcet2, banKod
@@ -25,7 +26,7 @@ FROM (SELECT L.*, %2,
     FROM (SELECT kdsId, vpaPen AS Castka, kds_obdId AS ObdSraz, NULL AS ObdPlatby
       FROM zkdSrazky INNER JOIN cisCisel ON cisId=kdsZpOdes_cisId AND cisNumKod>1
       INNER JOIN vpaVyplPaska ON vpa_obdId=kds_obdId AND vpa_kdoId=kds_kdoId AND vpa_kdsId=kdsId
-      WHERE kdsNeodesilat=1 AND vpaZpOdes_cisId IS NULL AND %1
+      WHERE kdsNeodesilat=1 AND vpaZpOdes_cisId IS NULL AND %1 AND vpa_kdoId IN (SELECT kds_kdoId FROM zkdSrazky WHERE kdsNeodesilat=1)
       UNION ALL SELECT vhpD_cucId, -vhpCastka, NULL, vhp_obdId FROM vhpPriBanka WHERE NOT vhpD_cucId IS NULL) M
     GROUP BY kdsId) L
   LEFT JOIN kdSrazky N ON N.kdsId=L.kdsId LEFT JOIN zkdSrazky Z ON Z.kds_obdId=MaxObdSraz AND Z.kdsId=L.kdsId) D

@@ -67,7 +67,7 @@ ORDER BY vpa_mdkodId, vpaId)";
 const QString kAdvances = QString(R"(
 SELECT kds_mdkodId AS code, %1 AS amount, kds_kdoId AS person, kdsEvidCis1 AS evidence1,
   kdsEvidCis2 AS evidence2, subId, 0 AS inBulk, kind.cisNumKod AS kind, kdaHs_hsId, kdaVS, kdaSkupPrac_cisId, saaKateg_cisId, cisUcet.*, banKod
-FROM kdSrazky INNER JOIN cisCisel way ON way.cisId=kdsZpOdes_cisId AND way.cisNumKod=3
+FROM kdSrazky H INNER JOIN cisCisel way ON way.cisId=kdsZpOdes_cisId AND way.cisNumKod=3
 INNER JOIN kdOsoba ON kdoId=kds_kdoId AND ISNULL(kdoArchiv,0)=0
 LEFT JOIN cisSubject ON subId=kds_subId LEFT JOIN cisCisel kind ON kind.cisId=sub_cisId
 LEFT JOIN kdaPracPom ON kdaId=(SELECT MIN(P.kdaId) FROM kdaPracPom P WHERE P.kda_kdoId=kds_kdoId AND P.kdaPrimarniPP=1)

@@ -94,8 +94,8 @@ SentOrder ReadOrder(const OrderRow& row)
         .evidence2 = text("vhpEvidCis2")};
     for (const DetailText& field : DetailTexts()) item.details.*field.text = text(field.column);
     for (const DetailCheck& field : DetailChecks()) item.details.*field.isValid = row(field.column).ToBool();
-    const double built = row("vhpSestavenoPen").ToDouble();
-    item.hellers = Hellers(built > 0 ? built : row("vhpCastka").ToDouble());
+    const Variant built = row("vhpSestavenoPen"); // 0: all of it was typed
+    item.hellers = Hellers(built.IsNull() || built.ToDouble() < 0 ? row("vhpCastka") : built);
     return {item, text("vhpSubject"), item.hellers};
 }
 

@@ -121,7 +121,11 @@ void TfrmFilterParams::LoadFilterParams(const QString& objectID, const QString& 
         ApplyDataSetParams(*engine);
         engine->GetSQLIntf().SetFieldsOnly(true);
         const auto restore = qScopeGuard([&] { engine->GetSQLIntf().SetFieldsOnly(before); });
-        engine->Open();
+        try {
+            engine->Open();
+        } catch (const Error&) {
+            if (!ofReport) throw; // a report's query tells whoever runs it, not whoever passes it by
+        }
     }
     const auto close = qScopeGuard([&] {
         if (openForFields) dataSet->Close();

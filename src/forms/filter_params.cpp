@@ -271,6 +271,7 @@ void TfrmFilterParams::MakeEditor(TfwFilterParam& param, const TfwParamCreateInf
 
 void TfrmFilterParams::OpenList(TfwFilterParam& param, const TfwParamCreateInfo& description)
 {
+    if (description.lookupSQL.trimmed().isEmpty()) return; // nobody has written its query yet
     param.list.Open(
         {description.lookupSQL, description.connection, description.keyField, description.listFields, description.listWidths}, this);
     if (const Field* const key = param.list.Data()->FindField(description.keyField); key && param.type == FieldType::Unknown)

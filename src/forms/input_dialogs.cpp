@@ -165,20 +165,22 @@ bool InputTextDlg(const QString& caption, const QString& prompt, QString& text, 
     return true;
 }
 
-bool InputNumberDlg(const QString& caption, const QString& prompt, int decimals, Variant& value)
+bool InputNumberDlg(const QString& caption, const QString& prompt, int decimals, Variant& value, const Variant& most)
 {
     const QString pattern = NumberPattern(decimals);
-    TfrmComboSel dialog(caption, prompt, Number(kEditorName, {}, decimals).Format(pattern).Set("EditFormat", pattern));
+    const Variant least = most.IsNull() ? Variant() : Variant(0);
+    TfrmComboSel dialog(caption, prompt,
+        Number(kEditorName, {}, decimals).Format(pattern).Set("EditFormat", pattern).Set("MinValue", least).Set("MaxValue", most));
     dialog.Editor().SetEditValue(value);
     if (!dialog.Execute()) return false;
     value = dialog.Editor().EditValue();
     return true;
 }
 
-bool InputFloatDlg(const QString& caption, const QString& prompt, int decimals, double& value)
+bool InputFloatDlg(const QString& caption, const QString& prompt, int decimals, double& value, const Variant& most)
 {
     Variant entered = value;
-    if (!InputNumberDlg(caption, prompt, decimals, entered)) return false;
+    if (!InputNumberDlg(caption, prompt, decimals, entered, most)) return false;
     value = entered.ToDouble();
     return true;
 }

@@ -21,6 +21,7 @@ bool InputSelectDlg(const QString& caption, const QString& prompt, const QString
 bool InputDateDlg(const QString& caption, const QString& prompt, Variant& value, const std::function<bool(const Variant&)>& validate = {},
     unsigned flags = 0);
 bool InputTextDlg(const QString& caption, const QString& prompt, QString& text, unsigned flags = 0, const QString& mask = {});
-bool InputNumberDlg(const QString& caption, const QString& prompt, int decimals, Variant& value); // null for an emptied number
-bool InputFloatDlg(const QString& caption, const QString& prompt, int decimals, double& value);
+// Null for an emptied number. With `most` only numbers from 0 to that are taken.
+bool InputNumberDlg(const QString& caption, const QString& prompt, int decimals, Variant& value, const Variant& most = {});
+bool InputFloatDlg(const QString& caption, const QString& prompt, int decimals, double& value, const Variant& most = {});
 bool InputIntDlg(const QString& caption, const QString& prompt, int& value);

@@ -8,6 +8,7 @@
 #include "shell/main_form.h"
 #include <QApplication>
 #include <QHBoxLayout>
+#include <QMouseEvent>
 #include <QScopedValueRollback>
 #include <QScrollArea>
 
@@ -323,6 +324,22 @@ void TfrmMasterDetailContainer::GoToOtherPart()
     const bool toMaster = detail->isAncestorOf(focusWidget());
     if (!(toMaster ? detail : master)->CheckPendingChanges(true)) return; // the lists are locked while the record is being edited
     FocusForm(toMaster ? master : ShownDetail());
+}
+
+// Locked lists leave their clicks to the container: it saves the record and goes where the user pointed.
+void TfrmMasterDetailContainer::mousePressEvent(QMouseEvent* event)
+{
+    TfwFormContainer::mousePressEvent(event);
+    const QPoint place = event->pos();
+    if (details_->isEnabled() || !details_->isVisible() || !details_->rect().contains(details_->mapFrom(this, place))) return;
+    const int page = details_->tabBar()->tabAt(details_->tabBar()->mapFrom(this, place));
+    Later(this, [this, page] {
+        Guarded([&] {
+            if (!GetMasterForm()->CheckPendingChanges(true) || !details_->isEnabled()) return;
+            if (page >= 0 && details_->isTabEnabled(page)) details_->setCurrentIndex(page);
+            if (ShownDetail()) FocusForm(ShownDetail());
+        });
+    });
 }
 
 // The master's pages

@@ -42,6 +42,7 @@ protected:
     void DoClose() override;
     void GoToOtherPart() override;
     void resizeEvent(QResizeEvent* event) override;
+    void mousePressEvent(QMouseEvent* event) override;
 
 private:
     void BuildMasterViews();

@@ -419,6 +419,13 @@ bool TfwMDIForm::CheckPendingChanges(bool canStay)
     return settled;
 }
 
+bool TfwMDIForm::SettleForRun()
+{
+    if (!HasUnsavedInput()) return true;
+    (Container() ? static_cast<TfwAdvancedForm*>(Container()) : this)->BringToFront();
+    return CheckPendingChanges(true);
+}
+
 bool TfwMDIForm::HasUnsavedInput() const
 {
     const auto isEdited = [](const auto& owner) { return owner->GetDataSet() && owner->GetDataSet()->IsEditing(); };

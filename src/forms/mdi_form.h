@@ -44,6 +44,7 @@ public:
     virtual bool ViewerFlag() const { return false; } // the record page is in front
     // Saves or gives up what is unsaved, as the user says. `canStay`: he may also go back to it. False: he stays, or it was refused.
     virtual bool CheckPendingChanges(bool canStay);
+    virtual bool SettleForRun(); // before the payroll works on everybody's data; false: the user stays
     virtual bool HasUnsavedInput() const; // also what is just being typed
 
     // Records. The defaults act on the data set of the main grid.
@@ -60,8 +61,8 @@ public:
     void ExpandAll() override;
     void CollapseAll() override;
     void RefreshForm() override;
+    void ShowOthers(); // refreshes for another month: nobody is told that the record shown has gone
     virtual bool RefreshData(bool soft); // soft: only the current record
-    void RefreshUntold(); // what is gone afterwards is no news: a closed month took it along
     virtual void RefreshUnasked(); // by a timer: what is typed or selected, the current row and the scrolling stay
     virtual bool LocateKey(const Variant& key);
     virtual bool IsInserting() const;
@@ -168,7 +169,7 @@ protected:
     // For a screen that shows one stored form after another: its lists are deleted, the next ones are those of `name`. Empty: of its own.
     void ShowStoredForm(const QString& name);
     void ApplyGridEditing(bool readOnly);
-    bool TellWhenGone(const Variant& shown, const Variant& now) const; // keys of the current record before and after it was read again
+    static bool TellWhenGone(const Variant& shown, const Variant& now); // keys of the current record before and after it was read again
     bool HasStoredLayout() const; // of the user, or a default one
     bool PostPending(); // without a question: for CheckPendingChanges of screens that save so what is typed
     std::function<void()> SavePosition() const; // puts focus and scrolling of the main grid back
@@ -210,8 +211,8 @@ private:
     int instance_ = 0;
     bool editable_ = true, initialized_ = false, created_ = false, shownOnce_ = false, toolbarUpdateSuspended_ = false;
     bool waits_ = false; // for a called form
-    bool isLossExpected_ = false;
     bool followsFocus_ = false;
+    bool showsOthers_ = false;
     QPointer<QWidget> lastFocus_;
     QPointer<QObject> lookupColumn_;
     QObject contextViewSentinel_; // waits in place of a column while a context view is open

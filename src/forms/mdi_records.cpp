@@ -138,12 +138,12 @@ void TfwMDIForm::RefreshForm()
     for (auto dataSet = dataSets.rbegin(); dataSet != dataSets.rend(); ++dataSet) // details first: masters load them again
         if (IfwDS* const stored = GetDSIntf(*dataSet, true); stored && stored->Active()) stored->ReopenChecked(true);
     restorePosition();
-    if (!ActiveToolBar().IsReadOnly()) TellWhenGone(shown, KeyOfRecord());
+    if (!ActiveToolBar().IsReadOnly() && !showsOthers_) TellWhenGone(shown, KeyOfRecord());
 }
 
-void TfwMDIForm::RefreshUntold()
+void TfwMDIForm::ShowOthers()
 {
-    const QScopedValueRollback expected(isLossExpected_, true);
+    const QScopedValueRollback others(showsOthers_, true);
     RefreshForm();
 }
 
@@ -164,9 +164,9 @@ Variant TfwMDIForm::KeyOfRecord() const
 }
 
 // Else what is typed next would change the record that stands in its place.
-bool TfwMDIForm::TellWhenGone(const Variant& shown, const Variant& now) const
+bool TfwMDIForm::TellWhenGone(const Variant& shown, const Variant& now)
 {
-    if (isLossExpected_ || shown.IsNull() || now.IsSame(shown)) return false;
+    if (shown.IsNull() || now.IsSame(shown)) return false;
     FwMessageDlg(InLanguage("Záznam už v seznamu není: byl mezitím odstraněn nebo změněn.",
                      "The record is no longer in the list: it has been deleted or changed."),
         DialogType::Information);

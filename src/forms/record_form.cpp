@@ -104,6 +104,7 @@ bool TfwRecordForm::DeleteRecord(const TfwParams& params) { return !LoadRecord(p
 
 void TfwRecordForm::SetReadOnly(bool readOnly)
 {
+    Data().BeforeEdit = [readOnly](DataSet&) { return !readOnly; }; // a form's own buttons write past the editors
     SetDataSourceReadOnly(source_, readOnly);
     for (TfwEntityExtender* extender : extenders_) SetDataSourceReadOnly(extender->Source(), readOnly);
 }

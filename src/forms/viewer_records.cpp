@@ -227,9 +227,17 @@ bool TfwViewer::SaveEditSheet()
         if (wasNew || info.reload || current_->Info().multiEdit)
             ShowSavedRow(form->GetKeyValue());
         else {
-            const QScopedValueRollback busy(busy_, Busy::Saving);
-            current_->Refresh(true);
-            if (info.expand && current_->Tree()) current_->Tree()->ReloadChildren();
+            const Variant row = current_->GetKeyValue();
+            {
+                const QScopedValueRollback busy(busy_, Busy::Saving);
+                current_->Refresh(true);
+                if (info.expand && current_->Tree()) current_->Tree()->ReloadChildren();
+            }
+            if (!current_->GetKeyValue().IsSame(row)) { // it left the list
+                const Variant saved = form->GetKeyValue();
+                ShowSavedRow(saved);
+                if (ViewerFlag() && !form->GetKeyValue().IsSame(saved)) ShowGridPage(); // nobody may type into the next one by mistake
+            }
         }
     });
     RestartDocumentsTest();

@@ -4,6 +4,7 @@
 #include "core/query_rows.h"
 #include "exports/batch.h"
 #include "imports/data_types.h"
+#include "imports/hour_recalculation.h"
 #include "payroll/registers/employment_rules.h"
 #include "payroll/registers/people_rows.h"
 #include "payroll/registers/shared_data.h"
@@ -134,6 +135,7 @@ void CancelBatch(int eipId)
         const StoredRows rows = RowsOfBatch(eipId);
         if (GetDB().Value("SELECT COUNT(*)" + rows.From()) != GetDB().Value("SELECT COUNT(*)" + rows.From() + OfVisible(rows.type)))
             throw Error(QStringLiteral("Dávka obsahuje záznamy zaměstnanců, ke kterým nemáte přístup."));
+        ReturnHours(rows.batch);
         EmptyBatch(eipId, GetApp().GetUserLogin());
         return true;
     });

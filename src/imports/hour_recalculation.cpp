@@ -74,11 +74,12 @@ bool RecalcHoursAttendance(ImportProtocol& protocol)
     return isChanged;
 }
 
+constexpr char kOfCategoryA[] =
+    "mda_saaId IN (SELECT saaId FROM saaProfese INNER JOIN cisCisel ON cisId=saaKateg_cisId AND cis_tcId=100 AND cisNumKod=1)";
+
 // Hours of others' work were clocked within those of the basic wage, too.
 bool RecalcHoursCategoryA(const HourCodes& imported, int batch)
 {
-    constexpr char kOfCategoryA[] =
-        "mda_saaId IN (SELECT saaId FROM saaProfese INNER JOIN cisCisel ON cisId=saaKateg_cisId AND cis_tcId=100 AND cisNumKod=1)";
     std::vector<HoursRow> ofOthers = ReadHours("mdaHod<>0", codes::kHourlyWageOfOthers, imported.second ? batch : 0);
     std::vector<HoursRow> basic = ReadHours(kOfCategoryA, codes::kBasicWage, imported.first ? batch : 0);
     bool isChanged = false;
@@ -97,4 +98,16 @@ bool RecalcHoursCategoryA(const HourCodes& imported, int batch)
 bool RecalcHours(const HourCodes& imported, int batch, ImportProtocol& protocol)
 {
     return ShdGlob().Customer().importsClockedHours ? RecalcHoursAttendance(protocol) : RecalcHoursCategoryA(imported, batch);
+}
+
+void ReturnHours(int batch)
+{
+    const bool hasOwn = !ReadHours("1=1", codes::kBasicWage, batch).empty(); // then nothing was taken for it
+    if (!ShdGlob().Customer().importsHoursOfOthers || hasOwn) return;
+    // What was typed since then is whole.
+    const QString reduced = QStringLiteral(" AND (mdaCisDavky>0 OR mdaId<(SELECT MIN(mdaId) FROM mdaMesData WHERE mdaCisDavky=%1))");
+    std::vector<HoursRow> basic = ReadHours(kOfCategoryA + reduced.arg(batch), codes::kBasicWage);
+    for (const HoursRow& row : ReadHours("mdaHod<>0", codes::kHourlyWageOfOthers, batch))
+        if (const auto whole = std::ranges::find(basic, row.employment, &HoursRow::employment); whole != basic.end())
+            SetHours(*whole, whole->hours + row.hours);
 }

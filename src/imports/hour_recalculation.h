@@ -4,3 +4,4 @@
 
 // Within the transaction that wrote the batch. Answers whether anything had to be told or changed; throws Error.
 bool RecalcHours(const HourCodes& imported, int batch, ImportProtocol& protocol);
+void ReturnHours(int batch); // that others' rows lost for those of the batch, which will be deleted

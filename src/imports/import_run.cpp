@@ -59,11 +59,7 @@ void RecalcOrCancel(const HourCodes& imported, int eipId, ImportProtocol& protoc
 }
 
 // After a crash, for one, nobody knows whether a file was taken.
-bool MayRepeat(int eipId)
-{
-    constexpr int kNo = 1; // the button that Enter presses
-    return eipId == 0 || FwMessageDlgOpt(AskToRepeat(eipId), DialogType::Confirmation, mbYesNo, -1, kNo) == DialogResult::Yes;
-}
+bool MayRepeat(int eipId) { return eipId == 0 || ConfirmRisk(AskToRepeat(eipId)); }
 
 void WriteRows(const ImportSchema& schema, const ImportSource& source, const ImportWatcher& watcher, int repeated, StagedRows& staged,
     ImportProtocol& protocol, ImportResult& result)

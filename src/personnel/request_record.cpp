@@ -84,7 +84,10 @@ std::unique_ptr<TfwDataSet> MakeRequestDataSet(RequestKind kind)
     request.FieldByName("etch_pwpId").OnChange = [](Field& field) { FollowPositionOf(field.GetDataSet()); };
     for (const char* const field : {"etchDate", "etch_ttpId"})
         request.FieldByName(field).OnChange = [](Field& changed) { FollowProbation(changed.GetDataSet()); };
-    request.FieldByName("etchDatKonPV").OnChange = [&request](Field&) {
+    request.FieldByName("etchDatKonPV").OnChange = [&request](Field& end) {
+        constexpr int kDurations = 150, kFixedTerm = 2; // else an employment for good would end on that day
+        if (!end.Value().IsNull() && request.Value("etchPPVDoba_cisId").IsEmpty())
+            request.SetValue("etchPPVDoba_cisId", ShdGlob().FindCodeListId(kDurations, kFixedTerm));
         if (!request.Value("etch_ttpId").IsNull()) FollowProbation(request); // without a type, the end was typed
     };
     request.AskBeforePost = [](DataSet& row) {

@@ -305,11 +305,8 @@ bool TfrmKorvatMain::CloseChildren(bool untilOneStays)
 // Without a connection nothing can be saved any more, and the button that closes stands where "Přerušit" was clicked.
 bool TfrmKorvatMain::MayClose() const
 {
-    constexpr int kNo = 1; // the button that Enter presses
     const QString question = QStringLiteral("Skutečně si přejete zavřít aplikaci?");
-    if (connection_.IsLost())
-        return FwMessageDlgOpt(QStringLiteral("Co není uložené, se ztratí.\n") + question, DialogType::Warning, mbYesNo, -1, kNo)
-            == DialogResult::Yes;
+    if (connection_.IsLost()) return ConfirmRisk(QStringLiteral("Co není uložené, se ztratí.\n") + question, DialogType::Warning);
     return !settings_.closeConfirm || FwMessageDlg(question, DialogType::Confirmation, mbYesNo) == DialogResult::Yes;
 }
 

@@ -20,7 +20,7 @@ struct MessageButton {
 
 namespace {
 
-constexpr int kIconSide = 32;
+constexpr int kIconSide = 32, kWordMs = 300; // between two letters of a word
 
 constexpr MessageButton kMessageButtons[] = {
     {mbYes, "Yes", "&Ano", DialogResult::Yes},
@@ -144,6 +144,12 @@ TMessageForm::TMessageForm(const Message& message, QWidget* parent)
         usual->setFocus();
     }
     layout()->setSizeConstraint(QLayout::SetFixedSize);
+    // Whoever was typing when the question came up goes on for a moment: a word is no answer.
+    typing_.setSingleShot(true);
+    typing_.setInterval(kWordMs);
+    connect(&typing_, &QTimer::timeout, this, [this] {
+        if (meant_) meant_->click();
+    });
 }
 
 QPushButton* TMessageForm::AddButton(const MessageButton& button)
@@ -170,8 +176,10 @@ void TMessageForm::keyPressEvent(QKeyEvent* event)
         QApplication::clipboard()->setText(ToPlainText(message_.text));
     } else if (event->key() == Qt::Key_Escape) {
         if (QPushButton* button = FirstOf(*this, {"Cancel", "No", "OK"})) button->click();
-    } else if (QPushButton* button = event->modifiers() == Qt::NoModifier ? ButtonOfLetter(*this, event->key()) : nullptr) {
-        button->click(); // its letter needs no Alt: nothing can be typed here
+    } else if (event->key() > Qt::Key_Space && event->key() < Qt::Key_Escape && !(event->modifiers() & ~Qt::ShiftModifier)) {
+        const bool isAlone = !typing_.isActive() && event->modifiers() == Qt::NoModifier; // no Alt: nothing can be typed here
+        meant_ = isAlone ? ButtonOfLetter(*this, event->key()) : nullptr;
+        typing_.start();
     } else {
         QDialog::keyPressEvent(event);
     }

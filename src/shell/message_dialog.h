@@ -2,6 +2,7 @@
 #pragma once
 #include "core/observer.h"
 #include <QDialog>
+#include <QTimer>
 
 class TMessageForm : public QDialog {
 public:
@@ -20,4 +21,6 @@ private:
     void ShowHelp();
     Message message_;
     DialogResult result_ = DialogResult::Cancel;
+    QPushButton* meant_ = nullptr; // by the letter that was pressed
+    QTimer typing_;
 };

@@ -47,9 +47,8 @@ QString MissingEnding(const QString& file, const QString& kind, const QString& p
 
 bool MayReplace(const QString& file)
 {
-    constexpr int kNo = 1; // the button that Enter presses
     const QString question = QStringLiteral("Soubor %1 již existuje. Přejete si jej přepsat?").arg(file);
-    return !QFileInfo::exists(file) || FwMessageDlgOpt(question, DialogType::Confirmation, mbYesNo, -1, kNo) == DialogResult::Yes;
+    return !QFileInfo::exists(file) || ConfirmRisk(question);
 }
 
 DialogResult ShellObserver::ShowMessage(const Message& message)

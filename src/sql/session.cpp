@@ -87,7 +87,7 @@ struct Session::Implementation {
 
     bool running = false;
     bool waitsForLocks = true;
-    std::atomic<bool> cancelled{false};
+    std::atomic<bool> cancelled{false}, checks{false};
     bool timedOut = false;
     Clock::time_point started, lockWaitStart;
     BusyCallback onBusy;
@@ -542,11 +542,22 @@ std::vector<std::string> Session::Tables()
 
 int64_t Session::Now() const { return LocalNow(); }
 int Session::Spid() const { return implementation_->state.spid; }
-void Session::Cancel() { implementation_->cancelled = true; }
+
+void Session::Cancel()
+{
+    implementation_->cancelled = true;
+    if (implementation_->checks) sqlite3_interrupt(implementation_->db.get()); // reads all pages without a pause
+}
+
 void Session::OnBusy(BusyCallback callback) { implementation_->onBusy = std::move(callback); }
 
 void Session::Check()
 {
+    struct Checking {
+        std::atomic<bool>& is;
+        ~Checking() { is = false; }
+    } const checking{implementation_->checks};
+    checking.is = true;
     NativeStatement check(implementation_->db.get(), "PRAGMA main.quick_check(1)");
     if (check.Step() && check.Text(0) != "ok") Fail(kFileError, {implementation_->options.path, "je poškozen. Vraťte jej ze zálohy."});
 }

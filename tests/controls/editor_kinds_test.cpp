@@ -7,6 +7,7 @@
 #include "controls/edit_kinds.h"
 #include "controls/edit_repository.h"
 #include "controls/lookup_edit.h"
+#include "controls/mask_edit.h"
 #include "controls/number_edit.h"
 #include "controls/pick_list.h"
 #include "controls/rich_edit.h"
@@ -157,6 +158,23 @@ TEST(NumberEdit, PastesNumbersAndNothingElse)
         EXPECT_TRUE(edit.PostEditValue());
         EXPECT_EQ(edit.Value(), c.value);
     }
+}
+
+TEST(MaskEdit, WhatIsTooLongIsRefusedAndNeverCut)
+{
+    EditorWindow window;
+    auto& edit = window.Add<TfwMaskEdit>();
+    edit.GetProperties().MaxLength = 10;
+    ASSERT_TRUE(kit::shown(&window));
+    edit.setFocus();
+    Paste(edit, "1234567890\n"); // a copied line
+    EXPECT_EQ(edit.Text(), "1234567890");
+    EXPECT_EQ(edit.ErrorText(), "");
+    edit.SelectAll();
+    Paste(edit, "98765432109");
+    EXPECT_EQ(edit.Text(), "1234567890");
+    EXPECT_EQ(edit.ErrorText(), "Vejde se jen 10 znaků.");
+    EXPECT_TRUE(edit.PostEditValue());
 }
 
 // A digit that doesn't fit stays, or the rest would be saved as another amount.

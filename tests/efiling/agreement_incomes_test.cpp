@@ -167,6 +167,7 @@ TEST_F(AgreementIncomesTest, AnAcceptanceCanBeTakenBack)
                        "eipHodnD1=CONVERT(date, GETDATE()) ORDER BY vpdppId"),
             (QStringList{"1|1|C0FFEE1", "2|1|C0FFEE2", "0|1|"}));
         EXPECT_EQ(Value("SELECT COUNT(*) FROM eiParams"), 5) << "an earlier acceptance of the same records is gone";
+        EXPECT_FALSE(BindFilingBatch(type, 202605, accepted, today.addDays(-1))) << "before it was sent";
     }
     EXPECT_TRUE(BindFilingBatch(type, 202605, accepted, {}));
     EXPECT_EQ(Carried() + Batches(), sent);

@@ -203,3 +203,36 @@ TEST_F(HeldBackMoneyTest, HeldBackAdvancesStayInThePay)
     BuildPaymentOrders(advances);
     EXPECT_EQ(Rows("SELECT vhpCastka FROM vhpPriBanka WHERE vhpZaloha=1 AND vhpTyp=12"), QStringList("5000"));
 }
+
+// Of two advances to one account, what left of one isn't deducted for the other.
+TEST_F(HeldBackMoneyTest, OneOfTwoAdvancesIsHeldBack)
+{
+    const OrderSet advances{.period = Month(), .advances = true, .advanceCode = 7200};
+    const QString held = QStringLiteral("kdsId=%1").arg(Find(1053, 7200));
+    Change("INSERT INTO kdSrazky (kds_kdoId,kds_mdkodId,kdsSplatka,kdsZpOdes_cisId,kds_subId,kds_cucId) SELECT "
+           "kds_kdoId,kds_mdkodId,3000,kdsZpOdes_cisId,kds_subId,kds_cucId FROM kdSrazky WHERE "
+        + held);
+    Hold(held);
+    for (const bool holdsOther : {false, true}) {
+        BuildPaymentOrders(advances);
+        Change("UPDATE vhpPriBanka SET vhpOdeslano=1 WHERE vhpZaloha=1 AND vhpTyp=12");
+        if (holdsOther) Hold("kds_kdoId=1053 AND kds_mdkodId=7200"); // too late
+        CalculateMonth();
+        EXPECT_EQ(
+            Rows("SELECT vpaPen FROM vpaVyplPaska WHERE vpa_obdId=202605 AND vpa_kdoId=1053 AND vpa_mdkodId=7200"), QStringList("3000"));
+        EXPECT_EQ(Rows("SELECT vhpCastka FROM vhpPriBanka WHERE vhpZaloha=1 AND vhpTyp=12"), QStringList("3000"));
+    }
+}
+
+// Others' money that went to the same office doesn't say that his did.
+TEST_F(HeldBackMoneyTest, WhatWasntSentYetIsHeldBack)
+{
+    const QString claim = "kds_kdoId=1020 AND kds_mdkodId=7350";
+    Change("UPDATE kdSrazky SET kdsEvidCis1=NULL WHERE " + claim);
+    CalculateMonth();
+    BuildPaymentOrders({.period = Month()});
+    Change("UPDATE vhpPriBanka SET vhpKOdeslani=0, vhpOdeslano=1 WHERE vhpKOdeslani=1 AND vhpTyp<130 AND ISNULL(vhp_kdoId,0)<>1020");
+    Hold(claim);
+    CalculateMonth();
+    EXPECT_EQ(Deposits("kds_kdoId=1020"), QStringList("1020|7350|3995"));
+}

@@ -226,6 +226,13 @@ TEST_F(PaymentOrdersTest, AssignedContributionBelongsToTheSum)
     Send("vhpTyp=31");
     BuildPaymentOrders(may);
     EXPECT_EQ(sums(), "1700");
+
+    const auto listed = GetDB().CreateDS("SELECT * FROM vhpPriBanka WHERE vhpTyp=131 AND vhpCastka=700");
+    listed->Open();
+    EXPECT_TRUE(RaiseSumOf(may, *listed, 50));
+    Send("vhpTyp=31");
+    BuildPaymentOrders(may);
+    EXPECT_EQ(sums(), "1700 50") << "what was typed after the sum had left isn't asked back";
 }
 
 TEST_F(PaymentOrdersTest, CorrectedAccountGetsItsOwnIban)

@@ -235,6 +235,36 @@ TEST_F(ContainerTest, KeysLeadFromARecordToItsListsAndToTheNextOne)
     EXPECT_EQ(press(Qt::Key_Backtab, Qt::ControlModifier | Qt::ShiftModifier), "frmHigher");
 }
 
+TEST_F(ContainerTest, AClickBelowARecordThatIsBeingEditedSavesItFirst)
+{
+    StoreViewer({"SELECT id,name,kind FROM t ORDER BY id"});
+    for (const char* name : {"frmLower", "frmHigher"}) StoreViewer({"SELECT id,name,kind FROM t ORDER BY id"}, name);
+    StoreContainer({"frmLower", "frmHigher"});
+    TfrmMasterDetailContainer& container = *OpenContainer();
+    ASSERT_TRUE(kit::shown(main.get()));
+    TfwViewer& master = Master(container);
+    master.SwitchPage(1);
+    Settle();
+    Type(master, "jinak");
+    ASSERT_FALSE(container.GetDetailEnabled());
+    QTabBar* const tabs = container.findChild<TfwPageControl*>("pgcDetail")->tabBar();
+    for (const DialogResult answer : {DialogResult::Cancel, DialogResult::Yes}) {
+        observer.answer = answer;
+        kit::click(tabs, tabs->tabRect(1).center().x(), tabs->tabRect(1).center().y());
+        Settle();
+        EXPECT_EQ(NameOf(1) == "jinak", answer == DialogResult::Yes);
+        EXPECT_EQ(container.GetActiveDetailName(), answer == DialogResult::Yes ? "frmHigher" : "frmLower");
+    }
+
+    // Into the list itself: what is typed then isn't for the record above.
+    Type(master, "znovu");
+    auto* const higher = container.findChild<TfwViewer*>("frmHigher");
+    kit::click(View(*higher).Site()->viewport(), 20, 50);
+    Settle();
+    EXPECT_EQ(NameOf(1), "znovu");
+    EXPECT_TRUE(higher->isAncestorOf(QApplication::focusWidget()));
+}
+
 TEST_F(ContainerTest, KeysOnATabMeanTheListBelowIt)
 {
     StoreViewer({"SELECT id,name,kind FROM t ORDER BY id"});

@@ -94,6 +94,17 @@ TEST_F(ViewerTest, NewRowsAreFoundOrExplained)
         EXPECT_EQ(observer.messages.value(0).contains("nevyhověl aplikovanému filtru"), kind == 7);
         EXPECT_EQ(Form(*list).GetKeyValue(), list->GetFieldValue("id"));
     }
+    // A change can take a row out of the list, too: the page doesn't stay in front of the next one.
+    list->SwitchPage(1);
+    const Variant changed = list->GetFieldValue("id");
+    observer.messages.clear();
+    Type(*list, "jinam");
+    GetDEOIntf(dynamic_cast<CustomEdit*>(FindControl(Form(*list), "grpItemname"))->Binding()->GetDataSet())->SetValue("kind", 7);
+    list->SaveRecord();
+    EXPECT_EQ(NameOf(int(changed.ToInt())), "jinam");
+    EXPECT_NE(list->GetFieldValue("id"), changed);
+    EXPECT_TRUE(observer.messages.value(0).contains("nevyhověl aplikovanému filtru"));
+    EXPECT_FALSE(list->ViewerFlag());
 }
 
 TEST_F(ViewerTest, SelectedRowsAreDeletedTogetherOrNotAtAll)

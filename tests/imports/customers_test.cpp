@@ -1,5 +1,6 @@
 // What single customers' imports do differently, each in an installation of its type.
 #include "import_test.h"
+#include "imports/batches.h"
 #include "imports/procedures.h"
 
 struct CustomerImportTest : ImportTest {
@@ -117,9 +118,15 @@ TEST_F(CustomerImportTest, ImportedHoursChangeThoseThatStandThere)
     GetDB().Run("DELETE FROM mdaMesData; DELETE FROM eiParams WHERE eipHodnI1>0");
     UseInstallation(4);
     EXPECT_EQ(import("1010;1310;100\n1011;1310;5\n1034;1310;100").rows, 3); // 1034 is of another category
-    EXPECT_EQ(import("1010;1316;30\n1011;1316;8\n1034;1316;30").rows, 3);
-    EXPECT_EQ(
-        hours("1310,1316"), QStringList({"1010|1310|70", "1010|1316|30", "1011|1310|0", "1011|1316|5", "1034|1310|100", "1034|1316|30"}));
+    for (const bool isLast : {false, true}) {
+        EXPECT_EQ(import("1010;1316;30\n1011;1316;8\n1034;1316;30").rows, 3);
+        EXPECT_EQ(hours("1310,1316"),
+            QStringList({"1010|1310|70", "1010|1316|30", "1011|1310|0", "1011|1316|5", "1034|1310|100", "1034|1316|30"}));
+        if (isLast) break;
+        CancelBatch(int(GetDB().GetMaxInt("eiParams", "eipId")));
+        EXPECT_EQ(hours("1310,1316"), QStringList({"1010|1310|100", "1011|1310|5", "1034|1310|100"})) << "what it took returns";
+        GetDB().Run("DELETE FROM eiParams WHERE eipHodnB1=1");
+    }
 
     GetDB().Run("CREATE TRIGGER refuse ON mdaMesData AFTER UPDATE AS THROW 50001, 'nejde', 1");
     const ImportResult failed = import("1010;1316;10");

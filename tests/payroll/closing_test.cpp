@@ -13,7 +13,7 @@ struct Clerk {
     int answers = 99; // so many Yes, then No
     std::function<void()> whenAsked = [] {};
     std::function<bool(int)> stopsAt = [](int) { return false; }; // by the persons done
-    std::function<void()> checksDatabase = [] {};
+    bool refusesDamagedData = false;
 };
 
 struct ClosingObserver : payroll::RunObserver {
@@ -29,7 +29,7 @@ struct ClosingObserver : payroll::RunObserver {
         return clerk.answers-- > 0;
     }
     bool Interrupted() override { return clerk.stopsAt(++persons); }
-    void CheckDatabase() override { clerk.checksDatabase(); }
+    bool RefusesDamagedData() override { return clerk.refusesDamagedData; }
 };
 
 struct MonthClosing : SampleMonth {
@@ -138,6 +138,15 @@ TEST_F(MonthClosing, RefusesWhatWasNotPaidAsItStands)
     }
 }
 
+TEST_F(MonthClosing, AsksWhetherFaultsShallStay)
+{
+    database->Execute("DELETE FROM mdVydelky"); // piece workers get the minimum wage
+    ASSERT_FALSE(Run().grossDefects);
+    const int asked = 1 + (QDate::currentDate() < QDate(2026, 6, 1));
+    EXPECT_EQ(Close({.answers = asked}).outcome, payroll::RunOutcome::Declined);
+    EXPECT_EQ(Close({.answers = asked + 1}).outcome, payroll::RunOutcome::Done);
+}
+
 TEST_F(MonthClosing, NoticesAnyChangeOfWhatTheRunRead)
 {
     const char* const changes[] = {"UPDATE kdaPracPom SET kdaTarif=1 WHERE kdaId=1002",
@@ -182,6 +191,16 @@ TEST_F(MonthClosing, NoticesAnyChangeOfWhatTheRunRead)
     };
     for (const char* const change : changes) EXPECT_TRUE(isNoticed(change)) << change;
     for (const char* const change : ofNoMatter) EXPECT_FALSE(isNoticed(change)) << change;
+}
+
+TEST_F(MonthClosing, NoticesWhatAColleagueEnteredDuringTheRun)
+{
+    ClosingObserver colleague({.stopsAt = [&](int persons) {
+        if (persons == 1) database->Execute("INSERT INTO mdaMesData (mda_kdaId,mda_mdkodId,mdaPenRuc) VALUES (1002,4000,5000)");
+        return false;
+    }});
+    ASSERT_EQ(payroll::Run({.userId = "1", .sessionId = kSession}, *database, colleague).outcome, payroll::RunOutcome::Done);
+    EXPECT_TRUE(Close().messages.join(' ').startsWith(QString::fromUtf8(kChangedSince)));
 }
 
 TEST_F(MonthClosing, KeepsTheColumnsThatANewVersionHasBrought)
@@ -237,16 +256,36 @@ TEST_F(MonthClosing, LeavesTheOldMonthWholeWhenItDoesNotEnd)
     payroll::ReleaseRunLock(*database, "2");
     EXPECT_EQ(Masters(), before);
 
-    const payroll::RunResult damaged = Close({.checksDatabase = [] { throw Error("Soubor je poškozen."); }});
-    EXPECT_EQ(damaged.outcome, payroll::RunOutcome::Failed);
-    EXPECT_EQ(damaged.messages, QStringList("Soubor je poškozen."));
-    EXPECT_EQ(Masters(), before);
-
     database->Execute("DROP PROCEDURE acpObdobi_Insert"); // the last step needs it
     const payroll::RunResult failed = Close();
     EXPECT_EQ(failed.outcome, payroll::RunOutcome::Failed);
     EXPECT_FALSE(failed.messages.isEmpty());
     EXPECT_EQ(Masters(), before);
+}
+
+// The closing itself never reads what is damaged here.
+TEST_F(MonthClosing, LeavesTheOldMonthWholeWhenOtherDataAreDamaged)
+{
+    Run();
+    database->Execute(
+        "CREATE TABLE notes (id int NOT NULL PRIMARY KEY, note varchar(4000)) INSERT INTO notes VALUES (1, REPLICATE('damage',600))");
+    const QStringList before = Masters();
+    EXPECT_EQ(Close({.answers = 0, .refusesDamagedData = true}).outcome, payroll::RunOutcome::Declined);
+    database.reset();
+    QFile file(folder.filePath("sample.db"));
+    ASSERT_TRUE(file.open(QIODevice::ReadWrite));
+    constexpr qint64 kPage = 4096;
+    const qint64 place = file.readAll().indexOf("damagedamage");
+    ASSERT_GT(place, 0);
+    file.seek(place / kPage * kPage);
+    file.write(QByteArray(100, 'U'));
+    file.close();
+    database = OpenEmbeddedDatabase(folder.filePath("sample.db"));
+    const payroll::RunResult damaged = Close({.refusesDamagedData = true});
+    EXPECT_EQ(damaged.outcome, payroll::RunOutcome::Failed);
+    EXPECT_TRUE(damaged.messages.join("").contains("je poškozen")) << damaged.messages.join("").toStdString();
+    EXPECT_EQ(Masters(), before);
+    EXPECT_EQ(Close().outcome, payroll::RunOutcome::Done) << "nothing else speaks against it";
 }
 
 TEST_F(MonthClosing, OneWorksAndTheOthersWait)
@@ -358,8 +397,8 @@ TEST_F(MonthClosing, CarriesOverWhatTheMonthBrought)
             "7|"},
         {"INSERT INTO kdSrazky (kds_kdoId,kds_mdkodId,kdsDatZac,kdsSplatka,kdsSplatkaM) VALUES (1023,7840,'2026-01-01',100,150)",
             "SELECT kdsSplatka,kdsSplatkaM FROM kdSrazky WHERE kds_kdoId=1023 AND kds_mdkodId=7840", "100|0"}, // taken once
-        {"UPDATE mzdParams SET parValNum=5 WHERE par_tpId=2 INSERT INTO rdaRokVyrDan (rda_kdoId,rda_rokId,rdaKlVypoc,rdaVyrDane) VALUES "
-         "(1021,2025,1,900),(1022,2025,0,900)",
+        {"UPDATE mzdParams SET parValNum=5 WHERE par_tpId=2 INSERT INTO rdaRokVyrDan (rdaTyp,rda_kdoId,rda_rokId,rdaKlVypoc,rdaVyrDane) "
+         "VALUES (0,1021,2025,1,900),(-1,1021,2025,0,900),(0,1022,2025,0,900)",
             "SELECT SUM(CASE WHEN rdaKlVyrov=1 THEN rda_kdoId END) FROM rdaRokVyrDan", "1021"},
         {"INSERT INTO EI2EI (e2eID,e2eParent_eitID,e2e_eitID,e2e_esuID,e2eFrom,e2eTo) SELECT '1',kdoEntityID,kdoEntityID,5327,'2020-01-01',"
          "'2100-01-01' FROM kdOsoba WHERE kdoId=1059",

@@ -264,7 +264,18 @@ TEST_F(RequestScreenTest, AChangeRemembersTheEmploymentThatItNames)
     Type("1002");
     Fill("grpUdalostetchDate", QDate(2026, 5, 1));
     list->SaveRecord();
-    Fill("grpIdentOsCisloLook", 1010);
+    const auto choose = [](const char* editor, const QString& number) { // each of the editors names the same employment
+        auto* const edit = Shown<CustomEdit>(editor);
+        edit->Input()->setFocus();
+        kit::type(edit->Input(), number.left(1));
+        kit::type(QApplication::activePopupWidget(), number.mid(1));
+        kit::key(QApplication::activePopupWidget(), Qt::Key_Tab);
+        Work();
+        return Shown<CustomEdit>("grpIdentOsCisloLook")->Text() + '|' + Shown<CustomEdit>("grpIdentCisloPPLook")->Text() + '|'
+            + Shown<CustomEdit>("grpIdentJmenoLook")->Text().section(' ', 0, 0);
+    };
+    EXPECT_EQ(choose("grpIdentCisloPPLook", "2011"), "1011|2011|Nekolný");
+    EXPECT_EQ(choose("grpIdentOsCisloLook", "1010"), "1010|1010|Zemánkář");
     list->SaveRecord();
     EXPECT_EQ(
         Rows("SELECT R.etch_kdoId,R.etch_kdaId,F.etch_kdaId,CASE WHEN F.etch_pwpId=kda_pwpId THEN 1 END FROM pEmtChanges R INNER JOIN "

@@ -160,6 +160,7 @@ TEST_F(PersonnelTest, WhatWasApprovedMeanwhileStaysAsItWas)
     row.SetValue("etchTestPeriodEnd", QDate(2026, 8, 17));
     row.SetValue("etchDatKonPV", QDate(2027, 5, 17));
     EXPECT_EQ(row.Value("etchTestPeriodEnd").ToDate(), QDate(2026, 8, 17)) << "typed, not by a type";
+    EXPECT_EQ(row.Value("etchPPVDoba_cisId"), 15002) << "an agreed end makes a fixed term";
     MoveRequest(request, RequestState::New, RequestState::Approved);
     EXPECT_FALSE(row.Post());
     EXPECT_EQ(row.Refusal, kWasChanged);

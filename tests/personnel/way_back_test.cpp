@@ -39,11 +39,11 @@ void Work(const char* what, payroll::RunResult (*work)(const payroll::RunRequest
     ShdGlob().SetCurrentPeriod();
 }
 
-void SetEnd(const Variant& day)
+void SetEnd(const Variant& day, int kdaId = 1010)
 {
     const auto data = MakeEmploymentDataSet();
     IfwDEO& employment = data->GetDataSet();
-    employment.SetMacro("ID", GetDB().FormatVariant(GetDB().Value("SELECT kdaEntityID FROM kdaPracPom WHERE kdaId=1010")));
+    employment.SetMacro("ID", GetDB().FormatVariant(GetDB().Value("SELECT kdaEntityID FROM kdaPracPom WHERE kdaId=@id", {{"id", kdaId}})));
     employment.Open();
     employment.Edit();
     employment.SetValue("kdaDatKonPV", day);
@@ -208,4 +208,18 @@ TEST_F(PersonnelTest, WhatARecordChangedInOthersIsTakenBackWithIt)
         way.takeBack();
         EXPECT_EQ(Rows(way.state).join('\n'), before.join('\n')) << "it was " << changed.join('\n').toStdString();
     }
+}
+
+TEST_F(PersonnelTest, WhatEndedWithAFormerEmploymentStaysEndedWhenALaterOneIsProlonged)
+{
+    GetDB().Run("INSERT INTO kdSrazky (kds_kdoId,kds_mdkodId,kdsSplatka) VALUES (1010,7820,300)");
+    SetEnd(QDate(2026, 5, 31));
+    CloseMonth();
+    const int later = TakeOn(1010);
+    SetEnd(QDate(2026, 12, 31), later);
+    const QStringList ended = Rows(kEverythingOfEmployment);
+    SetEnd(QDate(2027, 6, 30), later);
+    EXPECT_EQ(Rows(kEverythingOfEmployment).join('\n'), ended.join('\n'));
+    EXPECT_EQ(Rows("SELECT CONVERT(varchar(10),kdsDatKonec,120) FROM kdSrazky WHERE kds_kdoId=1010 AND kds_mdkodId=7820"),
+        QStringList("2026-05-31"));
 }

@@ -33,11 +33,14 @@ TEST(Messages, ShowDataAsTheyAre)
 
 TEST_F(ShellTest, QuestionsAreAnsweredByKeys)
 {
-    const auto answer = [&](unsigned buttons, int key) {
-        const Steps user({[key] {
-            QWidget* dialog = QApplication::activeModalWidget();
+    const auto answer = [&](unsigned buttons, int key, std::initializer_list<int> before = {}) {
+        const Steps user({[key, keys = std::vector(before)] {
+            const QPointer dialog = QApplication::activeModalWidget();
+            const bool isThere = dialog;
+            for (const int one : keys)
+                if (dialog) kit::key(dialog, one);
             if (dialog) kit::key(dialog, key);
-            return dialog != nullptr;
+            return isThere;
         }});
         return FwMessageDlg("?", DialogType::Confirmation, buttons);
     };
@@ -47,6 +50,8 @@ TEST_F(ShellTest, QuestionsAreAnsweredByKeys)
     EXPECT_EQ(answer(mbOK, Qt::Key_Escape), DialogResult::OK);
     EXPECT_EQ(answer(mbYesNo, Qt::Key_N), DialogResult::No);
     EXPECT_EQ(answer(mbYesNoCancel, Qt::Key_A), DialogResult::Yes);
+    EXPECT_EQ(answer(mbYesNoCancel, Qt::Key_Escape, {Qt::Key_H, Qt::Key_N, Qt::Key_A}), DialogResult::Cancel)
+        << "typed for the page behind";
 }
 
 TEST_F(ShellTest, PasswordsFollowThePolicy)

@@ -220,8 +220,7 @@ QStringList ListIdentifiers(const QString& xmlFile)
     const auto isNamed = [](const pugi::xml_node& node, const char* name) { return qstricmp(LocalName(node.name()), name) == 0; };
     const QByteArray bytes = ReadFile(xmlFile);
     pugi::xml_document document;
-    if (const auto result = document.load_buffer(bytes.constData(), size_t(bytes.size())); !result)
-        throw Error(QStringLiteral("Soubor %1 není XML: %2").arg(xmlFile, result.description()));
+    if (!document.load_buffer(bytes.constData(), size_t(bytes.size()))) throw Error(QStringLiteral("Soubor %1 není XML.").arg(xmlFile));
     QStringList lines;
     for (const pugi::xml_node& list : document.document_element())
         for (const pugi::xml_node& employee : list) {

@@ -194,18 +194,20 @@ public:
     {
         const auto silent = std::ranges::find(left_, false, &LeftReport::isAnswered);
         if (silent != left_.end())
-            return Ask(QStringLiteral("Úřad neodpověděl na dávku %1: možná ji má. Odeslat přesto další podání?").arg(silent->batch));
+            return ConfirmRisk(
+                QStringLiteral("Úřad neodpověděl na dávku %1: možná ji má. Odeslat přesto další podání?").arg(silent->batch));
         const auto regular = std::ranges::find(left_, QStringLiteral("R"), &LeftReport::kind);
         if (params_.kind == kRegular && regular != left_.end() && params_.bundle.number == 1)
-            return Ask(QStringLiteral("Řádné hlášení za toto období už úřad má, nebo může mít (dávka %1). Odeslat další řádné?")
-                           .arg(regular->batch));
+            return ConfirmRisk(QStringLiteral("Řádné hlášení za toto období už úřad má, nebo může mít (dávka %1). Odeslat další řádné?")
+                                   .arg(regular->batch));
         if (params_.kind == kReportCancelled || !params_.hasForms) return true;
         const qint64 waiting = GetDB()
                                    .Value("SELECT COUNT(*) FROM " + FormsOf(params_)
                                        + " AND jmhzTypPodani<>'R' AND jmhz_eipId IN (SELECT eipId FROM eiParams WHERE eipHodnI5=1)")
                                    .ToInt();
         return waiting == 0 || params_.kind == kRegular
-            || Ask(QStringLiteral("Opravu %1 z vybraných formulářů úřad už má, a ještě ji nepřijal. Odeslat je znovu?").arg(waiting));
+            || ConfirmRisk(
+                QStringLiteral("Opravu %1 z vybraných formulářů úřad už má, a ještě ji nepřijal. Odeslat je znovu?").arg(waiting));
     }
     const QString& Identifier() const { return identifier_; } // of the report that this bundle goes on with
     Submission MakeSubmission(const ExportChoice& choice)
@@ -224,7 +226,7 @@ public:
     // Whoever looks for mistakes may send a document of his own.
     void OfferOwnDocument()
     {
-        if (!GetApp().IsDeveloperMode() || !Ask(QStringLiteral("Načíst XML?"))) return;
+        if (!GetApp().IsDeveloperMode() || !ConfirmRisk(QStringLiteral("Načíst XML?"))) return;
         const QString file = GetObserver().AskFile({.filter = QStringLiteral("Datový soubor ve formátu XML|*.xml")});
         if (file.isEmpty()) return;
         static const QRegularExpression declaration("^\\s*<\\?xml[^>]*\\?>\\s*");
@@ -241,12 +243,6 @@ public:
     }
 
 private:
-    static bool Ask(const QString& question)
-    {
-        constexpr int kNo = 1; // the button that Enter presses
-        return FwMessageDlgOpt(question, DialogType::Confirmation, mbYesNo, -1, kNo) == DialogResult::Yes;
-    }
-
     // The next bundle of a report that has more than one. Corrections of single forms may have left in between.
     void GoOnWithBundles()
     {

@@ -384,6 +384,25 @@ QStringList StatementsOfFormDeletion()
         "jmhz_obdId=#jmhz_obdId# AND jmhz_kdoId=#jmhz_kdoId# AND jmhzId<>#jmhzId#)"};
 }
 
+QStringList FindCompiled(int period, const QStringList& employments)
+{
+    if (employments.isEmpty()) return {};
+    QStringList compiled = employments;
+    std::set<int> people;
+    const std::vector<ReportedEmployment> all = ReadEmployments(period, {});
+    for (const ReportedEmployment& one : all)
+        if (employments.contains(QString::number(one.kdaId))) people.insert(one.kda_kdoId);
+    std::map<int, bool> isPrimary; // as the forms are now
+    QueryRows forms("SELECT jmhz_kdaId, jmhza10495 FROM jmhMesZec WHERE jmhz_obdId=@period", {{"period", period}});
+    while (forms.Next()) isPrimary[forms.Int("jmhz_kdaId")] = forms.Bool("jmhza10495");
+    const PrimaryEmployments primaries(all);
+    for (const ReportedEmployment& one : all)
+        if (const auto form = isPrimary.find(one.kdaId); people.contains(one.kda_kdoId) && form != isPrimary.end()
+            && form->second != primaries.Has(one.kda_kdoId, one.kdaId) && !employments.contains(QString::number(one.kdaId)))
+            compiled.append(QString::number(one.kdaId));
+    return compiled;
+}
+
 CompiledForms SestavitMesZec(int period, const QStringList& employments)
 {
     const ProgressForm progress(QStringLiteral("Sestavení měsíčního hlášení"));
@@ -392,14 +411,7 @@ CompiledForms SestavitMesZec(int period, const QStringList& employments)
         const std::vector<ReportedEmployment> all = ReadEmployments(period, {});
         const PrimaryEmployments primaries(all);
         const std::map<int, MonthlyForm> known = ReadForms(period);
-        QStringList chosen = employments;
-        for (const ReportedEmployment& one : all) // another form of the same person may become primary, or no longer be it
-            if (const auto form = known.find(one.kdaId); !employments.isEmpty() && form != known.end()
-                && form->second.jmhza10495 != primaries.Has(one.kda_kdoId, one.kdaId)
-                && std::ranges::any_of(all, [&](const ReportedEmployment& other) {
-                       return other.kda_kdoId == one.kda_kdoId && employments.contains(QString::number(other.kdaId));
-                   }))
-                chosen.append(QString::number(one.kdaId));
+        const QStringList chosen = FindCompiled(period, employments);
         const Scope scope{chosen};
         std::vector<ReportedEmployment> reported = ReadEmployments(period, scope.On("z.kdaId"));
         if (reported.empty() && !GetDB().Exists("vkdMzdList WHERE vkd_obdId=@period", {{"period", period}}))

@@ -10,6 +10,8 @@ struct CompiledForms {
 // The forms of the month, or of some employments (kdaId), with the insured periods and the dependants that belong to them. Only those
 // whom the user may see. All in one transaction: after an error the earlier ones are as they were. Identifiers stay.
 CompiledForms SestavitMesZec(int period, const QStringList& employments = {});
+// Those whose forms it compiles: also of the same persons, when another form becomes the primary one. Empty: all.
+QStringList FindCompiled(int period, const QStringList& employments);
 // The month's premiums and sums. What was typed stays.
 void SestavitSouhrnMesZec(int period);
 

@@ -205,7 +205,7 @@ bool BatchList::CheckBeforePost(DataSet& row)
 {
     if (const QString reason = WhyForbidden(); !reason.isEmpty()) throw Error(reason);
     if (row.Value("eipHodnS1").ToText() == filing::StateText(filing::kAccepted) && !row.Value("eipHodnD1").IsNull())
-        RequireAcceptance(row.Value("eipHodnD1").ToDate(), row.Value("eipDatExp"));
+        RequireAcceptance(row.Value("eipHodnD1").ToDate(), FindSending(type_, int(row.Value("eipId").ToInt())));
     DataSet& states = GetList("states").GetDataSet();
     row.SetValue("eipHodnI5", states.LookupValue("StavText", {row.Value("eipHodnS1")}, "StavKod"));
     return true;

@@ -73,7 +73,7 @@ protected:
     bool IsChangeable(int record) const { return ValueAt(record, "Editable").ToBool(); }
     void CheckRecordAgain(); // what belongs to it has changed
     void ReadAgain(bool staysSelected = false); // all lists
-    std::vector<int> ChosenRecords(); // none: the user was told
+    std::vector<int> ChosenRecords(); // none: the user was told. Throws when some are gone
     FindingList& Findings() { return findings_; }
     BatchList& Batches() { return batches_; }
     const BatchList& Batches() const { return batches_; }

@@ -6,7 +6,7 @@
 #include "controls/grid.h"
 #include "controls/page_control.h"
 #include "core/app.h"
-#include "core/query_rows.h"
+#include "core/key_lists.h"
 #include "efiling/employer_report/monthly_checks.h"
 #include "efiling/employer_report/monthly_filing.h"
 #include "efiling/employer_report/monthly_report.h"
@@ -167,12 +167,6 @@ void ShowLines(const QString& caption, const QString& text)
     window.Execute();
 }
 
-bool AsksForNo(const QString& question) // which Enter answers
-{
-    constexpr int kNo = 1;
-    return FwMessageDlgOpt(question, DialogType::Warning, mbYesNo, -1, kNo) == DialogResult::Yes;
-}
-
 std::optional<FilingSigner> AskForSigner(const std::vector<TRecCert>& signers)
 {
     const QString caption = QStringLiteral("Výběr certifikátu pro podpis");
@@ -239,7 +233,7 @@ bool TfrmJMHZMesZec::InitForm(const TfwParams& params)
     Batches().pressed = [this](const QString& column) { Guarded([&] { PressBatch(column); }); };
     Batches().asks = [](int batch, const QString& state) {
         return !CancelsReport(batch, state)
-            || AsksForNo(QStringLiteral("Tím je stornováno celé hlášení: všechny formuláře měsíce přijdou o svůj GUID. Pokračovat?"));
+            || ConfirmRisk(QStringLiteral("Tím je stornováno celé hlášení: všechny formuláře měsíce přijdou o svůj GUID. Pokračovat?"));
     };
     Batches().stored = FollowBatchState;
     if (!TfrmFilings::InitForm(params)) return false;
@@ -591,7 +585,6 @@ int TfrmJMHZMesZec::Compile(char kind)
     const int period = FirstPeriod();
     const bool isAll = kind == 'U' || kind == 'A';
     QStringList employments;
-    QString chosen; // forms that will be replaced
     if (kind == 'D') {
         employments = Choose(QStringLiteral("Sestavit měsíční hlášení"), EmploymentsWithoutFormSQL(period),
             {{"kdaId", {}, true}, {"kdaCisPrac", "Číslo"}, {"kdoInternalName", "Příjmení a jméno, titul"}, {"hsCislo", "HS"},
@@ -602,21 +595,20 @@ int TfrmJMHZMesZec::Compile(char kind)
     } else if (kind == 'V') {
         const std::vector<int> forms = ChosenRecords();
         if (forms.empty()) return 0;
-        chosen = " AND jmhzId IN (" + KeyTexts(forms).join(',') + ')';
-        QueryRows rows("SELECT jmhz_kdaId FROM jmhMesZec WHERE jmhz_obdId=@period" + chosen, {{"period", period}});
-        while (rows.Next()) employments.append(rows.Text("jmhz_kdaId"));
+        employments = ReadFirstColumn("SELECT jmhz_kdaId FROM jmhMesZec WHERE jmhzId IN (" + KeyTexts(forms).join(',') + ')');
     }
+    const QString replaced = isAll ? QString() : " AND jmhz_kdaId IN (" + FindCompiled(period, employments).join(',') + ')';
     const qint64 sent = GetDB()
                             .Value("SELECT COUNT(*) FROM jmhMesZec INNER JOIN eiParams ON eipId=jmhz_eipId WHERE eipHodnI5 IN (1, 2) AND "
                                    "jmhz_obdId=@period"
-                                    + chosen + OfVisibleEmployments("jmhz_kdaId"),
+                                    + replaced + OfVisibleEmployments("jmhz_kdaId"),
                                 {{"period", period}})
                             .ToInt();
     QStringList question;
     if (isAll && !Rows().IsEmpty()) question.append(QStringLiteral("Všechny záznamy budou zrušeny. Pokračovat?"));
-    const bool losesSent = kind != 'D' && sent > 0;
-    if (losesSent) question.append(QStringLiteral("Odeslané nebo přijaté formuláře, které se sestaví znovu: %1").arg(sent));
-    if (!question.isEmpty() && !(losesSent ? AsksForNo : Asks)(question.join("\r\n\r\n"))) return 0;
+    if (sent > 0) question.append(QStringLiteral("Odeslané nebo přijaté formuláře, které se sestaví znovu: %1").arg(sent));
+    const QString text = question.join("\r\n\r\n");
+    if (!text.isEmpty() && !(sent > 0 ? ConfirmRisk(text) : Asks(text))) return 0;
 
     const bool isFirst = Rows().IsEmpty();
     CompiledForms compiled;
@@ -659,7 +651,7 @@ bool TfrmJMHZMesZec::Check(bool asks)
         FwMessageDlg(text, DialogType::Warning);
         return true;
     }
-    return AsksForNo(text + QStringLiteral("\r\n\r\nPřesto pokračovat?"));
+    return ConfirmRisk(text + QStringLiteral("\r\n\r\nPřesto pokračovat?"));
 }
 
 // Leaving

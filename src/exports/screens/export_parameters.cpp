@@ -164,10 +164,7 @@ private:
         };
         if (!file.isAbsolute() || !file.dir().exists()) return refuse(FillText("Cíl %s je nedostupný!!!", {QStringLiteral("exportu")}));
         if (file.fileName().trimmed().isEmpty()) return refuse(QStringLiteral("Není uvedeno jméno souboru"));
-        constexpr int kNo = 1; // the button that Enter presses
-        return !file.exists() || File() == replaced_
-            || FwMessageDlgOpt(FillText("Soubor %s už existuje. Nahradit ho?", {File()}), DialogType::Confirmation, mbYesNo, -1, kNo)
-            == DialogResult::Yes;
+        return !file.exists() || File() == replaced_ || ConfirmRisk(FillText("Soubor %s už existuje. Nahradit ho?", {File()}));
     }
     void SaveExportBatch()
     {

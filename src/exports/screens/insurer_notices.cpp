@@ -138,12 +138,7 @@ void TfrmZmenyZdrPoj::ExportSelected()
         FwMessageDlg(notice.refusal, DialogType::Error);
         return;
     }
-    constexpr int kNo = 1; // the button that Enter presses
-    if (notice.sent > 0
-        && FwMessageDlgOpt(FillText("Pojišťovna už má %d z vybraných oznámení. Odeslat je znovu?", {notice.sent}), DialogType::Confirmation,
-               mbYesNo, -1, kNo)
-            != DialogResult::Yes)
-        return;
+    if (notice.sent > 0 && !ConfirmRisk(FillText("Pojišťovna už má %d z vybraných oznámení. Odeslat je znovu?", {notice.sent}))) return;
     RunFormatExport({.group = "ZDRPOJ", .subgroup = "HOZ", .ids = notice.changes, .fkId = notice.insurer});
     ReadAgain();
 }

@@ -186,9 +186,10 @@ void TfrmZdrPojPPZ::Build()
 void TfrmZdrPojPPZ::Correct()
 {
     if (!CheckPendingChanges(true) || !HasFocusedRow()) return;
-    if (CorrectInsurerOverview(int(Rows().Value("ppzId").ToInt())) == 0)
-        FwMessageDlg(QString::fromUtf8(kComplete), DialogType::Information);
-    ShowNewRows(int(GetDB().GetMaxInt("ppzZdrPoj", "ppzId"))); // it is to be sent
+    if (CorrectInsurerOverview(int(Rows().Value("ppzId").ToInt())) > 0)
+        return void(ShowNewRows(int(GetDB().GetMaxInt("ppzZdrPoj", "ppzId")))); // it is to be sent
+    FwMessageDlg(QString::fromUtf8(kComplete), DialogType::Information);
+    ReadAgain();
 }
 
 void TfrmZdrPojPPZ::Export()

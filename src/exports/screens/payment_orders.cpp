@@ -15,6 +15,7 @@
 #include "payroll/registers/payroll_parameters.h"
 #include "payroll/registers/shared_data.h"
 #include "payroll/screens/month_detail.h"
+#include "payroll/screens/other_incomes.h"
 #include "shell/guard.h"
 #include <QLabel>
 #include <QMenu>
@@ -449,6 +450,14 @@ bool TfrmPrikazyBase::GetParamValue(const QString& name, Variant& value)
 
 bool TfrmPrikazyBase::MayBuild() const
 {
+    bool isOutdated = false;
+    if (shown_.set.period == ShdGlob().CurrentPeriod().obdId && !shown_.set.advances)
+        OnDatabase([&](Database& database) { isOutdated = payroll::AreWagesOutdated(database); });
+    if (isOutdated
+        && !ConfirmRisk(QStringLiteral("Po výpočtu mezd došlo ještě k úpravě dat, v příkazech by chyběla.\r\n\r\nSestavit je i bez "
+                                       "nového výpočtu?"),
+            DialogType::Warning))
+        return false;
     if (totals_.sent.count > 0)
         return Asks(QStringLiteral("%1říkazy již byly odeslány. Sestavit znovu?")
                         .arg(totals_.sent.count < List(PaymentList::Part::ForBank).Rows().RecordCount() ? "Některé p" : "P"));

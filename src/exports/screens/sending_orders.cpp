@@ -20,13 +20,13 @@ constexpr char kNothingMarked[] = "Není vybrán žádný záznam!";
 // Orders keep the account that they were built with.
 bool ConfirmOtherAccounts(const QStringList& payees)
 {
-    constexpr int kShown = 10, kNo = 1;
+    constexpr int kShown = 10;
     const QString question =
         QStringLiteral("Tito příjemci nemají mezi svými účty ten, na který jde příkaz. Pokud se od sestavení změnil, sestavte příkazy "
                        "znovu.\r\r%1\r\rPřesto odeslat?")
             .arg(payees.mid(0, kShown).join("\r")
                 + (payees.size() > kShown ? QStringLiteral("\r... celkem %1").arg(payees.size()) : QString()));
-    return payees.isEmpty() || FwMessageDlgOpt(question, DialogType::Confirmation, mbYesNo, -1, kNo) == DialogResult::Yes;
+    return payees.isEmpty() || ConfirmRisk(question);
 }
 
 }

@@ -272,7 +272,7 @@ void MarkAllForSettlement(Database& database, const AnnualTaxLimits& limits, con
     const YearRows loaded(ReadRows(database,
         "rda_rokId=@year AND rdaTyp=0 AND ISNULL(rdaKlVyrov,0)=0 AND ISNULL(rdaKlVypoc,0)=0 AND rdaDanSnizZakl>0 AND rda_kdoId IN (SELECT "
         "kdoId FROM kdOsoba WHERE 1=1"
-            + persons.visible + ')',
+            + persons.visible + ')' + (persons.chosen.empty() ? QString() : " AND rda_kdoId IN (" + JoinIds(persons.chosen) + ')'),
         {{"year", limits.year}}));
     YearRows rows = loaded;
     for (AnnualTaxRow& row : rows.All()) {

@@ -143,7 +143,7 @@ void CheckComposedHours(CheckedMonth& month)
 void CheckRiskHours(const CheckedMonth& month)
 {
     const double worked = month.e.sheet.vkdHodOdprac + month.composedHours;
-    if (ZaokrouhliNa(-2, month.riskHours - worked) <= 0) return;
+    if (month.riskHours == 0 || ZaokrouhliNa(-2, month.riskHours - worked) <= 0) return;
     month.e.Log(
         {.zprava = FillText("nesoulad mezi odprac.hod.(%f) a v zadání hodin(%f) v podkladech rizikové činnosti", {worked, month.riskHours}),
             .znak = "R",

@@ -6,6 +6,7 @@
 #include "payroll/calc/row_sql.h"
 #include "payroll/calc/run.h"
 #include <QElapsedTimer>
+#include <future>
 
 namespace payroll {
 
@@ -38,15 +39,56 @@ QString WhyNotToClose(Database& database, const RunContext& run)
     return isAsCalculated ? QString() : QString::fromUtf8(kChanged);
 }
 
+// Not each of them is a gross defect, but behind each somebody may get another wage than he earned.
+int CountFaults(Database& database, const RunContext& run)
+{
+    const SqlResult result = database.Execute("SELECT COUNT(*) FROM infProtokol WHERE zpr_obdId=@obdId AND zprPriznak=@fault",
+        {{"obdId", run.obdId}, {"fault", QString::fromUtf8(kFault)}});
+    return int(result.sets.at(0).At(0, 0).ToInt());
+}
+
 bool IsWanted(Database& database, const RunContext& run, RunObserver& observer)
 {
     if (!observer.Ask(FillText("Opravdu chcete provést uzávěrku období  %d / %d  ... ? ", {run.month, run.year}))) return false;
+    const int faults = CountFaults(database, run);
+    if (faults > 0
+        && !observer.AskWarning(FillText("Nálezy označené ** v protokolu: %d\r\n\r\nPo uzávěrce už mzdy za toto období nelze opravit. "
+                                         "Přesto uzavřít?",
+            {faults})))
+        return false;
     if (PeriodOf(database.Now().Date()) > run.obdId) return true;
     return observer.AskWarning(
         FillText("!!! POZOR !!!, Chcete doopravdy uzavřít období %d / %d ... ? \r\r!!! Podle systémového data není toto období ještě "
                  "ukončeno !!!\r\rUrčitě chcete uzavřít ... ???",
             {run.month, run.year}));
 }
+
+// Looks through all years while the clerk is asked and the month is closed, with a connection of its own. It ends at once when nobody wants
+// to know any more.
+class DamageSearch {
+public:
+    explicit DamageSearch(Database& database)
+        : connection_(database.Clone())
+        , end_(std::async(std::launch::async, [this] { connection_->CheckFile(); }))
+    {
+    }
+    ~DamageSearch()
+    {
+        while (end_.valid() && !Ends()) connection_->Cancel();
+    }
+    bool Finish(RunObserver& observer) // throws what it has found; false: the user interrupted
+    {
+        while (!Ends())
+            if (observer.Interrupted()) return false;
+        end_.get();
+        return true;
+    }
+
+private:
+    bool Ends() const { return end_.wait_for(std::chrono::milliseconds(10)) == std::future_status::ready; }
+    const std::unique_ptr<Database> connection_;
+    std::future<void> end_;
+};
 
 // --- within the transaction --------------------------------------------------------------------------------------------
 
@@ -115,7 +157,8 @@ ClosingData LoadForClosing(Database& database, RunContext& run)
     }
 }
 
-RunOutcome CloseAll(Database& database, const RunRequest& request, RunObserver& observer, RunContext& run, RunLog& log, RunResult& result)
+RunOutcome CloseAll(Database& database, const RunRequest& request, RunObserver& observer, RunContext& run, RunLog& log, RunResult& result,
+    DamageSearch* damage)
 {
     const DateTime started = database.Now();
     observer.Started(FillText("Měsíční uzávěrka za období  %d / %d", {run.month, run.year}));
@@ -133,6 +176,7 @@ RunOutcome CloseAll(Database& database, const RunRequest& request, RunObserver& 
     if (run.month == 12) closing.nextYearsWeeks = ReadParameters(database, ShiftPeriod(run.obdId, 1)).vacationWeeks;
     if (!RollOver(database, closing, observer, result)) return RunOutcome::Interrupted;
     OpenNextPeriod(database, request, run, started);
+    if (damage && !damage->Finish(observer)) return RunOutcome::Interrupted;
     transaction.Commit();
     return RunOutcome::Done;
 }
@@ -147,15 +191,16 @@ RunOutcome AskAndClose(Database& database, const RunRequest& request, RunObserve
             log.messages.append(reason);
             return RunOutcome::Refused;
         }
+        std::optional<DamageSearch> damage;
+        if (observer.RefusesDamagedData()) damage.emplace(database);
         if (!IsWanted(database, run, observer)) return RunOutcome::Declined;
-        observer.CheckDatabase();
         if (!ObtainRunLock(database, request, observer, log.messages, LockFor::Closing)) return RunOutcome::Refused;
         const HeldLock lock(database, request.sessionId, LockFor::Closing);
         if (const QStringList others = observer.OthersAtWork(); !others.isEmpty()) {
             log.messages.append(QStringLiteral("Mezitím se přihlásili další uživatelé, měsíc nelze uzavřít:\r\n") + others.join("\r\n"));
             return RunOutcome::Refused;
         }
-        return CloseAll(database, request, observer, run, log, result);
+        return CloseAll(database, request, observer, run, log, result, damage ? &*damage : nullptr);
     } catch (const ConnectionLost&) {
         throw;
     } catch (const std::exception& error) {
@@ -172,6 +217,16 @@ const char* CommentOnClosing(RunOutcome outcome)
     default: return "Výpočet pro chybu ukončen ..";
     }
 }
+}
+
+bool AreWagesOutdated(Database& database)
+{
+    RunContext run;
+    QStringList messages;
+    if (!OpenPeriod(database, {}, run, messages)) return false;
+    const SqlResult period = database.Execute("SELECT obdVypocetVstupy FROM cisObdobi WHERE obdId=@obdId", {{"obdId", run.obdId}});
+    const Variant& calculated = period.sets.at(0).At(0, 0);
+    return !calculated.IsNull() && (calculated.ToText() != MarkOfInputs(database, run) || AreRefundsOthers(database, run));
 }
 
 RunResult CloseMonth(const RunRequest& request, Database& database, RunObserver& observer)

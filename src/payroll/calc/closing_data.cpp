@@ -62,9 +62,9 @@ QString SheetsQuery(const RunContext& run)
 // --- writing -----------------------------------------------------------------------------------------------------------
 
 // Last year's settlements that this month paid out.
-const QString kSettled =
-    "UPDATE rdaRokVyrDan SET rdaKlVyrov=1 WHERE rdaVyrDane<>0 AND rda_rokId=@previousYear AND ISNULL(rdaKlVyrov,0)=0 AND EXISTS (SELECT * "
-    "FROM vpaVyplPaska WHERE vpa_obdId=@obdId AND vpa_kdoId=rda_kdoId AND "
+const QString kSettled = "UPDATE rdaRokVyrDan SET rdaKlVyrov=1 WHERE rdaTyp=0 AND rdaVyrDane<>0 AND rda_rokId=@previousYear AND "
+                         "ISNULL(rdaKlVyrov,0)=0 AND EXISTS (SELECT * "
+                         "FROM vpaVyplPaska WHERE vpa_obdId=@obdId AND vpa_kdoId=rda_kdoId AND "
     + codes::kTaxRefunds.In() + ')';
 
 const QString kOtherRefunds =

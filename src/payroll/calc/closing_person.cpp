@@ -73,7 +73,7 @@ void StartAverages(Closing& closing, Employment& row)
     row.kdaDatZroPpu = {};
 }
 
-void CarryOverResults(Closing& closing, Employment& row, const Employment* calculated)
+void CarryOverResults(Closing& closing, Employment& row, const Employment* calculated, bool isPaid)
 {
     if (calculated) TakeWorkingTime(closing, row, *calculated);
     if (calculated) StartAverages(closing, row);
@@ -84,7 +84,7 @@ void CarryOverResults(Closing& closing, Employment& row, const Employment* calcu
         row.*kBonuses[(month / 3 + 3) % 4] = 0; // of the quarter before
     }
     closing.step = "KDA přesun údajů";
-    if (!calculated) return;
+    if (!calculated || !isPaid) return; // else the sums of an earlier quarter would come back
     for (const Sum sum : kCarried) row.*sum = calculated->*sum;
     row.kdaPrumMdNp = calculated->kdaPrumMdNp;
     row.kdaDobaZamP = calculated->kdaDobaZamP;
@@ -267,7 +267,7 @@ void CloseEmployment(Closing& closing, ClosedPerson& person, Employment& row)
 {
     closing.kdaId = row.kdaId;
     const ClosedSheet* sheet = closing.data.sheets.Find(row.kdaId);
-    CarryOverResults(closing, row, closing.data.calculated.Find(row.kdaId));
+    CarryOverResults(closing, row, closing.data.calculated.Find(row.kdaId), sheet && sheet->vkdKlVyber);
     CloseVacation(closing, row, sheet != nullptr);
     if (HasEnded(row, closing.run)) row.kdaEsDruh_cisId = closing.run.endedStateId;
     if (row.kdaDatVZPV <= closing.run.lastDay) EndAverages(closing, row, sheet); // probable ones of who is still to begin wait for him

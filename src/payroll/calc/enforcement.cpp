@@ -93,7 +93,7 @@ double DeductClaim(NetWage& net, Deduction& row, const Claim& claim, const Claim
             .castecne = true,
             .reserved = reserved,
             .srazka = &row});
-    const double paid = net.person.deductionsTotal - before;
+    const double paid = ZaokrouhliNa(-2, net.person.deductionsTotal - before);
     if (row.kdsPoplatek && paid > 0) ++net.postage;
     const bool owesCurrent = claims.employed && !claims.served;
     const double remaining = RemainingDebt(claim, paid, owesCurrent);

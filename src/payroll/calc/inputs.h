@@ -91,6 +91,11 @@
 #define ROW_COLUMNS "payroll/calc/columns/past_line.def"
 #include "payroll/calc/define_row.h"
 
+#define ROW YearsBenefits
+#define ROW_TABLE "rdnBenefity"
+#define ROW_COLUMNS "payroll/calc/columns/years_benefits.def"
+#include "payroll/calc/define_row.h"
+
 #define ROW PastHours
 #define ROW_TABLE "vkdMzdList"
 #define ROW_COLUMNS "payroll/calc/columns/past_hours.def"
@@ -232,6 +237,7 @@ struct RunData {
     Table<AverageBase, &AverageBase::vkp_kdaId> averageBases; // by period
     Table<PastLine, &PastLine::vpa_kdaId> pastLines; // by period
     Table<PastLine, &PastLine::vpa_kdoId> taxedBenefits; // those of them that taxed benefits, by person: archived employments, too
+    Table<YearsBenefits, &YearsBenefits::rdnb_kdoId> benefits; // this year's and earlier ones
     Table<PastHours, &PastHours::vkd_kdaId> pastHours;
     Table<PreviousSheet, &PreviousSheet::vkd_kdaId> previousSheets;
     Table<BenefitRow, &BenefitRow::vpn_kdaId> pastBenefits; // of this year's and the previous period

@@ -9,7 +9,6 @@ namespace {
 constexpr int kApprentice = 6; // worker group
 constexpr int kUninsured = 9; // ways of insuring a person: 0 none, 9 excluded
 constexpr int kStateInsured = 2;
-constexpr int kYearOfBenefits = 2024; // the first one that taxes them, with one limit for both kinds
 
 // --- additions to the bases --------------------------------------------------------------------------------------------
 
@@ -257,34 +256,44 @@ void ComputeBenefits(EmploymentState& e)
 }
 
 namespace {
-// What a year's benefits have above its limits, in whole crowns as it is taxed.
-std::array<TaxedBenefits, 2> BenefitsAboveLimit(int year, double full, double half, const Parameters& limits)
+// What a year's benefits have above its limits, in whole crowns as it is taxed: by half, in full.
+std::array<double, 2> BenefitsAboveLimit(const YearsBenefits& benefits, const Parameters& limits)
 {
-    const auto above = [](double benefits, double limit) { return ZaokrouhliNa(0, std::max(benefits - limit, 0.0)); };
-    if (year < kYearOfBenefits || limits.benefitLimitHalf == 0) return {};
-    if (year == kYearOfBenefits) return {{{codes::kTaxedBenefitsHalf, above(full + half, limits.benefitLimitHalf)}, {}}};
-    return {{{codes::kTaxedBenefitsHalf, above(half, limits.benefitLimitHalf)},
-        {codes::kTaxedBenefitsFull, above(full, limits.benefitLimitFull)}}};
+    const auto above = [](double amount, double limit) { return ZaokrouhliNa(0, std::max(amount - limit, 0.0)); };
+    const double half = benefits.penPolovina, full = benefits.penPlne;
+    if (limits.benefitLimitHalf == 0) return {};
+    if (benefits.rok == kYearOfBenefits) return {above(full + half, limits.benefitLimitHalf), 0};
+    return {above(half, limits.benefitLimitHalf), above(full, limits.benefitLimitFull)};
 }
 }
 
 std::array<TaxedBenefits, 2> BenefitsToTax(const PersonState& person)
 {
     const RunContext& run = person.run;
-    const Person& row = person.row;
+    const int kdoId = person.row.kdoId;
+    std::array<TaxedBenefits, 2> toTax{{{codes::kTaxedBenefitsHalf}, {codes::kTaxedBenefitsFull}}};
+    if (run.parameters.benefitLimitHalf == 0) return toTax; // unknown: nothing is taxed, nor given back
     const auto taxedIn = [&](int year, int mdkodId) {
         double taxed = 0;
-        for (const PastLine& line : person.data.taxedBenefits.Of(row.kdoId))
+        for (const PastLine& line : person.data.taxedBenefits.Of(kdoId))
             if (line.vpa_mdkodId == mdkodId && line.vpa_obdId / 100 == year && line.vpa_obdId < run.obdId) taxed += line.sumVpaPen;
         return taxed;
     };
-    const int last = run.year - 1;
-    const auto ofLastYear = BenefitsAboveLimit(last, row.PenBenefity51Min, row.PenBenefity52Min, run.lastYearsParameters);
-    auto toTax = BenefitsAboveLimit(run.year, row.PenBenefity51, row.PenBenefity52, run.parameters);
-    for (size_t i = 0; i < toTax.size(); ++i) {
-        // Entered after December was closed. What exceeds them was taxed for the year before.
-        const double late = std::max(ofLastYear[i].amount - taxedIn(last, ofLastYear[i].mdkodId), 0.0);
-        toTax[i].amount += late - taxedIn(run.year, toTax[i].mdkodId);
+    const std::span<const YearsBenefits> benefits = person.data.benefits.Of(kdoId);
+    const auto aboveLimit = [&](int year) -> std::array<double, 2> {
+        const auto ofYear = std::ranges::find(benefits, year, &YearsBenefits::rok);
+        const auto former = run.formerYears.find(year);
+        if (ofYear == benefits.end() || (year < run.year && former == run.formerYears.end())) return {};
+        return BenefitsAboveLimit(*ofYear, year < run.year ? former->second : run.parameters);
+    };
+    for (int year = kYearOfBenefits; year <= run.year; ++year) {
+        const std::array<double, 2> above = aboveLimit(year);
+        for (size_t i = 0; i < toTax.size(); ++i) {
+            // Those entered after December was closed are taxed in the next year alone. What was taxed too much stays with its year.
+            double& late = toTax[i].amount;
+            const double taxed = taxedIn(year, toTax[i].mdkodId);
+            late = year == run.year ? above[i] + late - taxed : std::max(above[i] - std::max(taxed - late, 0.0), 0.0);
+        }
     }
     return toTax;
 }

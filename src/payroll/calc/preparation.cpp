@@ -1,6 +1,7 @@
 // Before the first employee is computed: the lock, the parameters, the checks, and a period without its former results.
 #include "base/texts.h"
 #include "payroll/calc/formulas.h"
+#include "payroll/calc/insurance_bases.h"
 #include "payroll/calc/rounding.h"
 #include "payroll/calc/row_sql.h"
 #include "payroll/calc/run.h"
@@ -127,23 +128,33 @@ QString NumbersOf(Holds holds)
     return numbers.join(',');
 }
 
+// Some amounts are new in January, others with the wages of December.
+QDate NextYearly(const Variant& lastSince, const RunContext& run)
+{
+    if (lastSince.IsNull()) return run.firstDayOfYear;
+    const QDate last = lastSince.ToDate(), thisYear = last.addYears(run.year - last.year());
+    return thisYear > run.lastDay ? thisYear.addYears(-1) : thisYear;
+}
+
 // Amounts that the law sets anew each year. Without new ones the run would go on with the old ones, and nobody would notice.
 void CheckYearlyValues(Database& database, const RunContext& run, RunLog& log)
 {
-    const auto report = [&](const QString& what, bool isDefect) {
+    const auto report = [&](const QString& what, const QString& since, bool isDefect) {
         ZapisProtokol(log, 0, run.obdId,
-            {.zprava = FillText("%s: chybí nová hodnota, počítá se podle dřívější !!!", {what}),
+            {.zprava = FillText("%s: chybí nová hodnota%s, počítá se podle dřívější !!!", {what, since}),
                 .znak = "E",
                 .priznak = kFault,
                 .defect = isDefect});
     };
     const auto reportOld = [&](Holds holds, QDate since, bool isDefect) {
         const SqlResult result = database.Execute(
-            "SELECT 'parametr '+CONVERT(varchar(10),tpId)+' '+tpDesc FROM sysTypMzdParams WHERE tpId IN (" + NumbersOf(holds)
+            "SELECT 'parametr '+CONVERT(varchar(10),tpId)+' '+tpDesc,(SELECT MAX(parPlatiOd) FROM mzdParams WHERE par_tpId=tpId AND "
+            "parPlatiOd<=@last) FROM sysTypMzdParams WHERE tpId IN ("
+                + NumbersOf(holds)
                 + ") AND NOT EXISTS (SELECT * FROM mzdParams WHERE par_tpId=tpId AND parPlatiOd BETWEEN @since AND @last) ORDER BY tpId",
             {{"since", since}, {"last", run.lastDay}});
         const ResultSet& rows = result.sets.at(0);
-        for (int i = 0; i < rows.Rows(); ++i) report(rows.At(i, 0).ToText(), isDefect);
+        for (int i = 0; i < rows.Rows(); ++i) report(rows.At(i, 0).ToText(), " od " + DateText(NextYearly(rows.At(i, 1), run)), isDefect);
     };
     reportOld(Holds::EachYear, run.firstDayOfYear, true);
 
@@ -154,7 +165,7 @@ void CheckYearlyValues(Database& database, const RunContext& run, RunLog& log)
         database.Execute("SELECT MAX(minMzda1) FROM parMinMzda WHERE minKodVety='Z' AND minTydenPrDoba=0 AND minDatumOd<=@day "
                          "AND ISNULL(minDatumDo,@day)>=@day",
             {{"day", run.firstDay}});
-    if (table.sets.at(0).At(0, 0).ToDouble() != run.parameters.minimumWage) report(QStringLiteral("tabulka minimálních mezd"), false);
+    if (table.sets.at(0).At(0, 0).ToDouble() != run.parameters.minimumWage) report(QStringLiteral("tabulka minimálních mezd"), {}, false);
 }
 }
 
@@ -210,6 +221,7 @@ void DeleteResults(Database& database, const RunContext& run, const std::vector<
 }
 
 // Deductions that are to be held back, but whose money of this month has left already: as the last run knew them, before its results go.
+// Those without symbols are paid as one sum; what bears the symbols of somebody else's case was for him alone.
 std::vector<int> FindSentBefore(Database& database, const RunContext& run)
 {
     const SqlResult sent = database.Execute(
@@ -218,10 +230,10 @@ std::vector<int> FindSentBefore(Database& database, const RunContext& run)
         "INNER JOIN vhpPriBanka ON vhp_obdId=Z.kds_obdId AND vhpUcet2=cucUcet2 AND ISNULL(vhpUcet1,'')=ISNULL(cucUcet1,'') AND "
         "vhpBanka=banKod WHERE Z.kds_obdId=@obdId AND ISNULL(Z.kdsNeodesilat,0)=0 AND NOT "
             + codes::kStandingDeductions.In("Z.kds_mdkodId")
-            + " AND vhpOdeslano=1 AND ISNULL(vhpZaloha,0)=0 AND (vhpTyp IN (12,120) OR vhpTyp=11 AND ISNULL(Z.kdsEvidCis1,'') IN "
-              "('',vhpVariabilni) OR vhpTyp IN (30,31,50) AND EXISTS (SELECT * FROM vpaVyplPaska WHERE vpa_obdId=@obdId AND "
-              "vpa_kdsId=Z.kdsId AND "
-              "vpaPen>0))",
+            + " AND vhpOdeslano=1 AND ISNULL(vhpZaloha,0)=0 AND (vhpTyp IN (12,120) OR vhpTyp=11 AND (Z.kdsEvidCis1=vhpVariabilni OR "
+              "ISNULL(Z.kdsEvidCis1,'')='' AND (vhp_kdoId=Z.kds_kdoId OR NOT EXISTS (SELECT * FROM zkdSrazky O WHERE O.kds_obdId=@obdId "
+              "AND O.kds_kdoId=vhp_kdoId AND O.kdsEvidCis1=vhpVariabilni))) OR vhpTyp IN (30,31,50) AND EXISTS (SELECT * FROM vpaVyplPaska "
+              "WHERE vpa_obdId=@obdId AND vpa_kdsId=Z.kdsId AND vpaPen>0))",
         {{"obdId", run.obdId}});
     std::vector<int> ids;
     for (int row = 0; row < sent.sets.at(0).Rows(); ++row) ids.push_back(int(sent.sets[0].At(row, 0).ToInt()));
@@ -362,7 +374,7 @@ bool PripravaVypoctu(Database& database, const RunRequest& request, RunObserver&
     if (!OpenPeriod(database, request, run, messages)) return false;
     if (!CheckParameters(run.parameters, messages)) return false;
     run.previousParameters = ReadParameters(database, run.previousObdId);
-    run.lastYearsParameters = ReadParameters(database, (run.year - 1) * 100 + 12);
+    for (int year = kYearOfBenefits; year < run.year; ++year) run.formerYears[year] = ReadParameters(database, year * 100 + 12);
     CheckRates(run, output.log);
     CheckYearlyValues(database, run, output.log);
     observer.Started(FillText("Výpočet mezd za období  %d / %d", {run.month, run.year}));

@@ -29,7 +29,7 @@ void ReportMismatch(EmploymentState& e, double worked, double entered)
 void CompleteHours(EmploymentState& e, RiskHours& hours)
 {
     const int category = e.sheet.vkdRiziko;
-    if (ZaokrouhliNa(-2, hours.Sum() - hours.worked) > 0) {
+    if (hours.Sum() != 0 && ZaokrouhliNa(-2, hours.Sum() - hours.worked) > 0) { // work taken back leaves less than none
         ReportMismatch(e, hours.worked, hours.Sum());
         hours.in = {};
     }

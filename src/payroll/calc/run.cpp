@@ -9,8 +9,9 @@ namespace payroll {
 namespace {
 double Seconds(QElapsedTimer& timer) { return double(timer.restart()) / 1000; }
 
-// Says in the period's row who ran the payroll, when, and whether it found gross defects.
-void StampPeriod(Database& database, const RunRequest& request, const RunContext& run, const DateTime& started, bool defects)
+// Says in the period's row who ran the payroll, when, on which inputs, and whether it found gross defects.
+void StampPeriod(
+    Database& database, const RunRequest& request, const RunContext& run, const DateTime& started, const QString& inputsRead, bool defects)
 {
     database.Execute(
         "UPDATE cisObdobi SET obdStav=1,obdPrevazHod=@hours,obdDatZac=ISNULL(obdDatZac,@first),obdDatKon=ISNULL(obdDatKon,@last),"
@@ -18,8 +19,8 @@ void StampPeriod(Database& database, const RunRequest& request, const RunContext
         "obdVypocetErr=CASE WHEN @whole=1 THEN @defects ELSE obdVypocetErr END,obdVypocetVstupy=@inputs WHERE obdId=@obdId",
         {{"hours", run.parameters.prevailingDay}, {"first", run.firstDay}, {"last", run.lastDay}, {"userId", request.userId},
             {"userName", request.userName}, {"started", started}, {"ended", run.listRun ? started : database.Now()},
-            {"whole", !run.listRun}, {"defects", defects}, {"inputs", run.listRun ? Variant() : Variant(MarkOfInputs(database, run))},
-            {"obdId", run.obdId}});
+            {"whole", !run.listRun}, {"defects", defects},
+            {"inputs", run.listRun ? Variant() : Variant(MarkOfInputs(database, run, inputsRead))}, {"obdId", run.obdId}});
     // The flexible fund of working time starts anew in the middle and at the end of the year.
     if (run.customer.flexibleFund && run.month % 6 == 0) database.Execute("UPDATE akdaPracPom SET kdaFlexiFond=NULL");
 }
@@ -39,6 +40,7 @@ bool Calculate(Database& database, const RunRequest& request, RunObserver& obser
     QElapsedTimer timer;
     timer.start();
     Transaction transaction(database);
+    const QString inputsRead = run.listRun ? QString() : MarkOfReadInputs(database, run);
     PripravTabulky(database, request, run, output);
     LoadTables(database, run);
     RunData data = LoadData(database, request, run, observer);
@@ -51,7 +53,7 @@ bool Calculate(Database& database, const RunRequest& request, RunObserver& obser
     result.computeSeconds = Seconds(timer);
 
     WriteResults(database, company, loaded, observer);
-    StampPeriod(database, request, run, started, output.log.grossDefects);
+    StampPeriod(database, request, run, started, inputsRead, output.log.grossDefects);
     transaction.Commit();
     result.writeSeconds = Seconds(timer);
 

@@ -28,7 +28,7 @@ public:
     virtual void Breathe() { } // between blocks of data that are loaded or saved, where nothing can be interrupted
     virtual bool Ask(const QString& /*question*/) { return false; } // never within the transaction
     virtual bool AskWarning(const QString& question) { return Ask(question); } // ... of something that people seldom want
-    virtual void CheckDatabase() { } // a month is about to be closed: throws when the data are damaged
+    virtual bool RefusesDamagedData() { return false; } // all years are looked through before a month counts as closed
     virtual QStringList OthersAtWork() { return {}; } // users who came while questions were open: a month is closed by one alone
 };
 
@@ -107,11 +107,18 @@ inline constexpr char kReplacedOrders[] =
 
 // What is made of everybody's results together, as a run takes it away: tables with conditions on @obdId.
 QStringList SummedResults();
-// What had already left of an advance (a row of kdSrazky) in the month @obdId when it was held back
+// What had already left of an advance (a row H of kdSrazky) in the month @obdId when it was held back. Others of the person may go the same
+// way: those that aren't held back come first, and the first one that is has the rest.
 inline constexpr char kSentAdvance[] =
-    "ISNULL((SELECT SUM(vhpCastka) FROM vhpPriBanka WHERE vhp_obdId=@obdId AND vhpZaloha=1 AND vhpOdeslano=1 AND vhpTyp IN (11,12,120) AND "
-    "vhpVpa_mdkodId=kds_mdkodId AND vhp_kdoId=kds_kdoId AND ISNULL(vhpUcet2,'')=ISNULL((SELECT cucUcet2 FROM cisUcet WHERE "
-    "cucId=kds_cucId),ISNULL(vhpUcet2,''))),0)";
+    "CASE WHEN EXISTS (SELECT * FROM kdSrazky O WHERE O.kds_kdoId=H.kds_kdoId AND O.kds_mdkodId=H.kds_mdkodId AND "
+    "ISNULL(O.kds_cucId,0)=ISNULL(H.kds_cucId,0) AND O.kdsNeodesilat=1 AND O.kdsId<H.kdsId AND ISNULL(O.kdsNesrazet,0)=0 AND "
+    "dbo.acfPlati4Obdobi(O.kdsDatZac,O.kdsDatKonec,@obdId)=1) THEN 0 ELSE (SELECT CASE WHEN SUM(amount)>0 THEN SUM(amount) ELSE 0 END FROM "
+    "(SELECT vhpCastka AS amount FROM vhpPriBanka WHERE vhp_obdId=@obdId AND vhpZaloha=1 AND vhpOdeslano=1 AND vhpTyp IN (11,12,120) AND "
+    "vhpVpa_mdkodId=H.kds_mdkodId AND vhp_kdoId=H.kds_kdoId AND ISNULL(vhpUcet2,'')=ISNULL((SELECT cucUcet2 FROM cisUcet WHERE "
+    "cucId=H.kds_cucId),ISNULL(vhpUcet2,'')) UNION ALL SELECT 0-ISNULL(O.kdsSplatka,0)-ISNULL(O.kdsSplatkaM,0) FROM kdSrazky O WHERE "
+    "O.kds_kdoId=H.kds_kdoId AND O.kds_mdkodId=H.kds_mdkodId AND ISNULL(O.kds_cucId,0)=ISNULL(H.kds_cucId,0) AND "
+    "ISNULL(O.kdsZpOdes_cisId,0)=ISNULL(H.kdsZpOdes_cisId,0) AND ISNULL(O.kdsNeodesilat,0)=0 AND ISNULL(O.kdsNesrazet,0)=0 AND "
+    "dbo.acfPlati4Obdobi(O.kdsDatZac,O.kdsDatKonec,@obdId)=1) M) END";
 
 Parameters ReadParameters(Database& database, int obdId); // derived values included
 // Deductions of the month before whose debt may go on in another row.
@@ -159,7 +166,9 @@ void WriteLog(Database& database, int obdId, RunLog& log);
 void WriteAverageBases(Database& database, const char* table, int obdId);
 
 // run_inputs.cpp: changes with whatever the run read from the tables that people work in, and with nothing else.
-QString MarkOfInputs(Database& database, const RunContext& run);
+QString MarkOfInputs(Database& database, const RunContext& run, const QString& ofRead = {});
+// Its part that the run itself doesn't change, to be taken before it reads anything: what others enter meanwhile isn't in its results.
+QString MarkOfReadInputs(Database& database, const RunContext& run);
 
 // check.cpp: looks for faults in the month's inputs before the payroll, and leaves them in the calculation log. Changes nothing else,
 // needs no lock, asks nothing.
@@ -167,5 +176,7 @@ RunResult KontrolaMesicnichDat(const RunRequest& request, Database& database, Ru
 
 // closing.cpp: carries the results of the calculated month over into the masters, and opens the next one. All or nothing.
 RunResult CloseMonth(const RunRequest& request, Database& database, RunObserver& observer);
+// Whether something was entered or changed since the payroll ran for everybody.
+bool AreWagesOutdated(Database& database);
 
 } // namespace payroll

@@ -10,6 +10,7 @@ namespace {
 // What decides only later months is left out: a rate that ends with the month says no more than one that goes on.
 struct Source {
     QString columns, rows;
+    bool isChangedByRun = false;
 };
 
 constexpr char kNever[] = "1=0";
@@ -70,19 +71,18 @@ std::vector<Source> SourcesOf(const RunContext& run)
                 + ')'},
         {ColumnsOf<InsurerChange>() + ",kdzpKodVzp_cisId", // the others say that the state pays, or correct something
             QStringLiteral("kdZmenyPoj INNER JOIN cisCisel ON kdzpKodVzp_cisId=cisId WHERE cisNumVal IN (1,2) AND kdzpDatOd<=@last")},
-        {QStringLiteral("rdnb_kdoId,rdnb_mdkodId,rdnb_obdId,rdnbPen"),
-            QStringLiteral("rdnBenefity WHERE rdnb_obdId BETWEEN @january-100 AND @obdId")},
+        {QStringLiteral("rdnb_kdoId,rdnb_mdkodId,rdnb_obdId,rdnbPen"), QStringLiteral("rdnBenefity WHERE rdnb_obdId<=@obdId")},
         {ColumnsOf<MonthlyInput>() + ",mdaHod,mdaDny,mdaPenRuc", QStringLiteral("mdaMesData")},
         {ColumnsOf<PieceWork>() + ",mdvTyp,mdvSazba,mdvVykon", QStringLiteral("mdVydelky")},
         {ColumnsOf<SickDocument>(), QStringLiteral("mdNemDav WHERE ISNULL(mdnNemocenOd,@last)<=@last")},
         {ColumnsOf<SicknessWork>() + ",pndTyp", QStringLiteral("SSZPracePriND")},
         {ColumnsOf<Notice>({{"ozuspojSlevaDo", "ozuspojSlevaDo<@last"}}),
             QStringLiteral("sszOZUSPOJ WHERE ISNULL(ISNULL(ozuspojSlevaOd,ozuspojSlevaDo),@last)<=@last")},
-        {ColumnsOf<Withheld>(), QStringLiteral("mdZadrzeno WHERE mdz_obdId<@obdId")},
+        {ColumnsOf<Withheld>(), QStringLiteral("mdZadrzeno WHERE mdz_obdId<@obdId"), true},
         {ColumnsOf<AverageBase>(),
             QStringLiteral("vkpPodklPrum WHERE vkp_kdaId IN (SELECT mdn_kdaId FROM mdNemDav UNION SELECT kdaId FROM kdaPracPom WHERE "
                            "kdaDatZroND IS NOT NULL)")}, // others aren't read
-        {ColumnsOf<SupportPeriod>(), QStringLiteral("vpdPodpDoba")},
+        {ColumnsOf<SupportPeriod>(), QStringLiteral("vpdPodpDoba"), true},
         {ColumnsOf<WageCode>()
                 + ",mdkodVypocet_cisId,mdkodProcVyp,mdkodSysVypocet,mdkodSysProcVyp,mdkodFond_cisId,mdkodZuct_cisId,"
                   "mdkod_zpzId",
@@ -125,18 +125,27 @@ quint64 SumOf(RowReader& rows)
     return sum;
 }
 
-}
-
-QString MarkOfInputs(Database& database, const RunContext& run)
+QString MarkOf(Database& database, const RunContext& run, bool changedByRun)
 {
+    constexpr qsizetype kLength = 20; // two make up a mark
     const std::vector<SqlParameter> period{{"obdId", run.obdId}, {"previous", run.previousObdId}, {"january", run.year * 100 + 1},
         {"first", run.firstDay}, {"last", run.lastDay}};
     QCryptographicHash all(QCryptographicHash::Sha1);
     for (const Source& source : SourcesOf(run)) {
+        if (source.isChangedByRun != changedByRun) continue;
         const QString text = "SELECT " + source.columns + " FROM " + source.rows;
         all.addData(QByteArray::number(SumOf(*database.Read(text, NamedIn(text, period)))) + ' ');
     }
-    return QString::fromLatin1(all.result().toHex());
+    return QString::fromLatin1(all.result().toHex()).left(kLength);
+}
+
+}
+
+QString MarkOfReadInputs(Database& database, const RunContext& run) { return MarkOf(database, run, false); }
+
+QString MarkOfInputs(Database& database, const RunContext& run, const QString& ofRead)
+{
+    return (ofRead.isEmpty() ? MarkOfReadInputs(database, run) : ofRead) + MarkOf(database, run, true);
 }
 
 } // namespace payroll

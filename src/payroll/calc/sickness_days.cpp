@@ -617,6 +617,18 @@ LateHours HoursBetween(const EmploymentState& employment, const SickDocument& do
     return late;
 }
 
+// What the month before paid. Whoever had left in an earlier year has no sheet there.
+std::optional<PreviousSheet> LastPaid(const EmploymentState& employment)
+{
+    const RunData& data = employment.person.data;
+    if (const PreviousSheet* sheet = data.previousSheets.Find(employment.row.kdaId)) return *sheet;
+    const PastHours* worked = data.pastHours.Find(employment.row.kdaId);
+    if (!worked) return {};
+    PreviousSheet sheet;
+    sheet.vkdDatKonPV = QDate(worked->vkd_obdId / 100, worked->vkd_obdId % 100, 1).addMonths(1).addDays(-1);
+    return sheet;
+}
+
 void TakeOff(double& hours, double& from)
 {
     const double part = std::min(hours, std::max(from, 0.0));
@@ -627,7 +639,7 @@ void TakeOff(double& hours, double& from)
 
 void CheckClosedMonth(EmploymentState& employment)
 {
-    const PreviousSheet* sheet = employment.person.data.previousSheets.Find(employment.row.kdaId);
+    const std::optional<PreviousSheet> sheet = LastPaid(employment);
     if (!sheet || (employment.sickDocuments.empty() && !sheet->vkdDatKonPV.isValid())) return;
     const DayTable fund = FundOfPreviousMonth(employment);
     const QDate lastClosed = employment.run.firstDay.addDays(-1);
@@ -649,6 +661,9 @@ void CheckClosedMonth(EmploymentState& employment)
         TakeOff(late.hours, paidLater);
         report("uzavřený měsíc už neplatil %s až %s (%d dnů, %f hodin), poměr ale trval: mzdu doplaťte kódem 2310 !!!", from, lastClosed,
             late);
+        if (ZaokrouhliNa(-2, late.hours) > 0 && paidTo.addDays(1) < first)
+            employment.Log(
+                {.zprava = QStringLiteral("nezaplatily ani dřívější měsíce, doplaťte i je !!!"), .znak = "N", .priznak = kFault});
     }
     for (const SickDocument& document : employment.sickDocuments) {
         const QDate from = document.mdnNemocenOd, end = document.mdnNemocenDo;

@@ -27,7 +27,11 @@ void SetBasicRate(EmploymentState& employment, const StandingRate& rate)
     const int year = employment.run.year;
     employment.sheet.vkdTarifTrida = rate.kdmTarifTrida;
     employment.sheet.vkdTarifStupen = rate.kdmTarifStupen;
-    if (!IsPaidByMonth(employment)) {
+    const bool isByMonth = IsPaidByMonth(employment);
+    if ((isByMonth ? rate.kdmSazbaMes : rate.kdmSazbaHod) == 0 && rate.kdmSazbaMes + rate.kdmSazbaHod > 0)
+        employment.Log({.zprava = isByMonth ? QStringLiteral("základní mzda je zadána za hodinu, ale profese má měsíční mzdu")
+                                            : QStringLiteral("základní mzda je zadána za měsíc, ale profese má hodinovou mzdu")});
+    if (!isByMonth) {
         employment.TarifHod = rate.kdmSazbaHod;
         return;
     }

@@ -5,6 +5,7 @@
 #include "payroll/calc/log.h"
 #include "payroll/calc/parameters.h"
 #include "payroll/calc/wage_codes.h"
+#include <map>
 #include <memory>
 
 namespace payroll {
@@ -23,7 +24,7 @@ struct RunContext {
     CustomerRules customer;
     Parameters parameters;
     Parameters previousParameters; // of the month before, for sick days that are reported late
-    Parameters lastYearsParameters; // of last December, for benefits that are entered late
+    std::map<int, Parameters> formerYears; // of each December since benefits are taxed, for those that were entered late
 
     // Minimum wages: 0 the basic hourly row, 1 the monthly row, then the others by weekly hours
     std::vector<MinimumWage> minimumWages;

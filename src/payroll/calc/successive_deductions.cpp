@@ -5,12 +5,17 @@
 namespace payroll {
 
 namespace {
-// What corrects a month, was paid out in cash or says where the pay goes has no amount that holds month by month.
-bool HasStandingAmount(int mdkodId) { return mdkodId >= codes::kFirstOfPay && mdkodId != codes::kCashAdvance && mdkodId != codes::kPayOut; }
+// What corrects a month or says where the pay goes has no amount that holds month by month. Of advances each one is paid.
+bool HasStandingAmount(int mdkodId)
+{
+    return mdkodId >= codes::kFirstOfPay && !codes::kStandingDeductions.Has(mdkodId) && mdkodId != codes::kPayOut;
+}
 
+// A payee may have got another account or address.
 auto AgreementOf(const Deduction& row)
 {
-    return std::tie(row.kds_subId, row.kds_cucId, row.kds_adrId, row.kdsEvidCis1, row.kdsEvidCis2, row.kdsDoklad);
+    const int place = row.kds_subId != 0 ? 0 : row.kds_cucId != 0 ? row.kds_cucId : row.kds_adrId;
+    return std::tuple(row.kds_subId, place, row.kdsEvidCis1, row.kdsEvidCis2, row.kdsDoklad);
 }
 
 // Maintenance goes on with a new decision; any other claim keeps its rank, so one delivered on another day is another claim.
@@ -41,7 +46,8 @@ void Replace(Deduction& row, Deduction& next)
     const double debt = std::exchange(row.kdsDluh, 0);
     if (next.kdsDluh != debt) next.kdsDluh += debt; // the same one was copied with the row
     if (HoldsLeastAmount(row)) return;
-    next.kdsSplatkaM += std::exchange(row.kdsSplatkaM, 0);
+    double& owed = codes::kMaintenance.Has(row.kds_mdkodId) ? next.kdsDluh : next.kdsSplatkaM; // what isn't paid of it is a debt anyway
+    owed += std::exchange(row.kdsSplatkaM, 0);
     if (!codes::kForeignInsurance.Has(row.kds_mdkodId)) next.kdsPocet += row.kdsPocet;
 }
 }

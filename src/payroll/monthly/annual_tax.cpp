@@ -371,7 +371,12 @@ void TfrmRokVyrDan::MarkAll()
         || FwMessageDlg(QStringLiteral("Opravdu vyrovnat všem"), DialogType::Confirmation, mbYesNo) != DialogResult::Yes)
         return;
     const CursorGuard cursor(CursorKind::Hourglass);
-    OnDatabase([&](Database& database) { MarkAllForSettlement(database, limits_, {.visible = VisiblePersonsCondition()}); });
+    std::vector<int> shown; // a filter may hide those who didn't ask for it
+    const int person = Rows().FieldByName("rda_kdoId").Index();
+    for (int record = 0; record < Rows().RecordCount(); ++record) shown.push_back(int(Rows().ValueAt(record, person).ToInt()));
+    if (shown.empty()) return;
+    OnDatabase(
+        [&](Database& database) { MarkAllForSettlement(database, limits_, {.chosen = shown, .visible = VisiblePersonsCondition()}); });
     Rows().Reopen(true);
     ApplyRowRules();
 }

@@ -13,6 +13,7 @@
 #include "payroll/screens/deductions.h"
 #include "payroll/screens/select_people.h"
 #include "shell/guard.h"
+#include "shell/main_form.h"
 
 namespace codes = payroll::codes;
 
@@ -247,7 +248,9 @@ void TfrmSrazky::SetDeductionColumns()
     const bool isKnown = !wageCodes.LookupValue("mdkodId", {code_}, "mdkodId").IsNull(), isPayOut = code_ == codes::kPayOut;
     const bool isSent = isKnown && takes("mdkodKl_odes");
 
-    View().MissingChoice = isKnown ? QString() : QStringLiteral("Vyberte mzdovou složku.");
+    View().MissingChoice = isKnown ? QString()
+        : group_ < 0               ? QStringLiteral("Vyberte skupinu.")
+                                   : QStringLiteral("Vyberte mzdovou složku.");
     Columns columns;
     if (isKnown && !isPayOut)
         columns = codes::kProtectedElsewhere.Has(code_) || group_ == 0 ? ColumnsOfAddition(code_) : ColumnsOfDeduction(code_, takes);
@@ -335,7 +338,7 @@ void TfrmSrazky::DeleteRecord()
     ReadAgain();
 }
 
-bool TfrmSrazky::CloseQuery() { return TfrmEditList::CloseQuery() && MayLeaveEmptyRows(); }
+bool TfrmSrazky::CloseQuery() { return TfrmEditList::CloseQuery() && (GetMainFormIntf()->IsConnectionLost() || MayLeaveEmptyRows()); }
 
 bool TfrmSrazky::MayLeaveEmptyRows()
 {

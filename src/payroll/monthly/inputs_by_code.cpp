@@ -78,6 +78,12 @@ FieldUse TfrmMesData::UseOf(const QString& field, int) const { return UseOfInput
 
 const TfwStyle* TfrmMesData::StyleOf(int, const TfwGridColumn& column) const { return column.Options.Editing() ? nullptr : &kNotTyped; }
 
+bool TfrmMesData::CheckBeforePost(DataSet& row)
+{
+    const QString reason = code_.WhyNotHours(row.Value("mdaHod"));
+    return reason.isEmpty() || Refuse(reason, "mdaHod");
+}
+
 bool TfrmMesData::InitForm(const TfwParams& params)
 {
     ShdGlob().Lists().Refresh("wageCodes"); // somebody may have changed what they take

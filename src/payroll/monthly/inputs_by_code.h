@@ -29,6 +29,7 @@ protected:
     QString GetSQL() const override;
     FieldUse UseOf(const QString& field, int record) const override;
     const TfwStyle* StyleOf(int record, const TfwGridColumn& column) const override;
+    bool CheckBeforePost(DataSet& row) override;
     void RowSaved() override { } // nothing in it depends on others
 
 private:

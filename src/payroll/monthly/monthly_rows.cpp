@@ -118,6 +118,8 @@ bool MonthlyRows::IsWorthless(const DataSet& row) const { return row.Value(kCode
 
 bool MonthlyRows::CheckBeforePost(DataSet& row)
 {
+    if (const QString reason = CodeOf(row.Value(kCode)).WhyNotHours(row.Value("mdaHod")); !reason.isEmpty())
+        return Refuse(reason, "mdaHod");
     const bool lacksCentre = row.Value(kCode).ToInt() > kFirstTypedCode && row.Value(kRowPlace.costCentre).ToInt() == 0;
     return !lacksCentre || Refuse(QStringLiteral("Není vyplněn povinný údaj (%1)").arg("HS"), kRowPlace.costCentre);
 }

@@ -157,10 +157,7 @@ void TfrmVpaVyberBase::DoAfterShow()
     if (choice_.codes.isEmpty()) btnVyberPar_->setFocus();
 }
 
-void TfrmVpaVyberBase::FormClosing()
-{
-    items_->Close();
-}
+void TfrmVpaVyberBase::FormClosing() { items_->Close(); }
 
 void TfrmVpaVyberBase::UpdateActionStates()
 {

@@ -3,6 +3,7 @@
 #include "controls/grid.h"
 #include "controls/label_edit.h"
 #include "controls/page_control.h"
+#include "core/key_lists.h"
 #include "core/pump.h"
 #include "forms/screen_controls.h"
 #include "forms/select_grid.h"
@@ -13,6 +14,7 @@
 #include "payroll/screens/month_detail.h"
 #include "payroll/screens/month_rates.h"
 #include "shell/guard.h"
+#include "shell/main_form.h"
 #include <QBoxLayout>
 
 namespace {
@@ -258,7 +260,10 @@ bool TfrmMesSazby::IsOnRates() const { return pages_->currentIndex() == kRates &
 
 bool TfrmMesSazby::IsPremium() const { return payroll::codes::kLaterPremiums.Has(loaded_.code); }
 
-bool TfrmMesSazby::IsEditable() const { return loaded_.code != 0 && period_.obdId >= ShdGlob().CurrentPeriod().obdId; }
+bool TfrmMesSazby::IsEditable() const
+{
+    return TfrmEditList::IsEditable() && loaded_.code != 0 && period_.obdId >= ShdGlob().CurrentPeriod().obdId;
+}
 
 void TfrmMesSazby::ChooseParameters()
 {
@@ -266,7 +271,10 @@ void TfrmMesSazby::ChooseParameters()
     if (!CheckPendingChanges(false)) return;
     RateChoice choice = loaded_;
     if (!ChooseRates(choice)) return;
-    if (choice != loaded_) LoadRates(choice);
+    if (choice != loaded_) {
+        if (!MayLeaveEmptyRates()) return;
+        LoadRates(choice);
+    }
     pgcSazby_->setCurrentIndex(0);
     rates_->setFocus();
     View().Controller.FocusFirstTyped();
@@ -402,6 +410,28 @@ bool TfrmMesSazby::DeleteCurrentRecord()
 {
     LetFormerRateHold(Rows().Value("kdmId"));
     return TfrmEditList::DeleteCurrentRecord();
+}
+
+bool TfrmMesSazby::CloseQuery() { return TfrmEditList::CloseQuery() && (GetMainFormIntf()->IsConnectionLost() || MayLeaveEmptyRates()); }
+
+bool TfrmMesSazby::SettleForRun() { return TfrmEditList::SettleForRun() && MayLeaveEmptyRates(); }
+
+// A new rate ends the former one at once: whoever was chosen and got no amount would lose what he had.
+bool TfrmMesSazby::MayLeaveEmptyRates()
+{
+    if (loaded_.mode != RateMode::New || !IsEditable()) return true;
+    const QStringList empty = ReadFirstColumn("SELECT kdmId FROM (" + RatesSinceSQL(loaded_.code, period_)
+        + ") R WHERE kdmSazbaHod IS NULL AND kdmSazbaMes IS NULL AND kdmProcento IS NULL"); // a typed 0 ends a rate on purpose
+    if (empty.isEmpty()) return true;
+    BringToFront();
+    const DialogResult answer =
+        FwMessageDlg(QStringLiteral("Nové sazby bez hodnoty: %1.\r\nZrušit je, aby platily dosavadní?").arg(empty.size()),
+            DialogType::Confirmation, mbYesNoCancel);
+    if (answer == DialogResult::Yes) {
+        DeleteRates(empty);
+        ReadAgain(); // the window may stay open
+    }
+    return answer != DialogResult::Cancel;
 }
 
 // Premiums

@@ -22,6 +22,8 @@ public:
     void NewRecord() override { EnterNewRates(); }
     void DeleteRecord() override;
     bool DeleteCurrentRecord() override;
+    bool CloseQuery() override;
+    bool SettleForRun() override;
 
     void EnterNewRates(); // for each employee that the user chooses
 
@@ -46,6 +48,7 @@ private:
     void ChooseParameters();
     void ChoosePremiumBase();
     void LoadRates(const RateChoice& choice);
+    bool MayLeaveEmptyRates(); // asks; false: he stays
     void LayOutRateColumns();
     void ReadHistory();
     void ReadPremiums();

@@ -1,5 +1,6 @@
 #include "payroll/registers/ended_values.h"
 #include "core/query_rows.h"
+#include "payroll/registers/periods.h"
 #include "payroll/registers/shared_data.h"
 #include "payroll/registers/vacations.h"
 
@@ -53,10 +54,13 @@ void GiveBack(QueryRows& ended, DataSet& employment)
 void GiveBackEndedValues(DataSet& employment)
 {
     const Field& end = employment.FieldByName("kdaDatKonPV");
-    const QDate last = end.Value().ToDate();
-    if (employment.State() == DataSetState::Insert || !end.IsChanged() || (last.isValid() && last < ShdGlob().CurrentPeriod().from)) return;
-    const QString values = "kduUkonceni WHERE kdu_kdoId=@person AND (kdu_kdaId IS NULL OR kdu_kdaId=@id)";
-    const std::vector<SqlParameter> whose{{"person", employment.Value("kda_kdoId")}, {"id", employment.Value("kdaId")}};
+    const QDate former = end.OldValue().ToDate(), last = end.Value().ToDate(), month = ShdGlob().CurrentPeriod().from;
+    const bool hadEnded = former.isValid() && former < month;
+    if (employment.State() == DataSetState::Insert || !end.IsChanged() || !hadEnded || (last.isValid() && last < month)) return;
+    // What was the person's ended with the employments that he had then; a later one has no part in it.
+    const QString values = "kduUkonceni WHERE kdu_kdoId=@person AND (kdu_kdaId=@id OR kdu_kdaId IS NULL AND kdu_obdId>=@began)";
+    const std::vector<SqlParameter> whose{{"person", employment.Value("kda_kdoId")}, {"id", employment.Value("kdaId")},
+        {"began", DateToObdobi(employment.Value("kdaDatVZPV"))}};
     QueryRows ended("SELECT * FROM " + values + " ORDER BY kduId DESC", whose); // the latest closing first
     if (ended.Count() == 0) return;
     while (ended.Next()) GiveBack(ended, employment);

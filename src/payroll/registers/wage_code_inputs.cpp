@@ -33,6 +33,13 @@ QString WageCodeInputs::HoursCaption() const
     return QString::fromUtf8(kHoursCaptions[isKnownKind ? hoursKind : 0]);
 }
 
+QString WageCodeInputs::WhyNotHours(const Variant& hours) const
+{
+    constexpr int kLongestMonth = 31 * 24;
+    if (hoursKind != 0 || std::abs(hours.ToDouble()) <= kLongestMonth) return {};
+    return QStringLiteral("Hodin je víc, než má měsíc. Částka patří do sloupce \"Kč\".");
+}
+
 WageCodeInputs InputsOfWageCode(int mdkodId)
 {
     DataSet& codes = ShdGlob().Lists().Get("wageCodes").GetDataSet();

@@ -186,9 +186,10 @@ void TfrmMinMzda::UpdateActionStates()
 void TfrmMinMzda::NewRecord()
 {
     if (!IsOpen() || !CheckPendingChanges(true)) return;
+    constexpr double kMostHours = 99.99; // as they are shown
     double hours = 0;
-    if (!InputFloatDlg(QStringLiteral("Týdenní pracovní doba"), QStringLiteral("Zadejte požadovanou hodnotu. 0 = Měsíční mzda"), 2, hours)
-        || hours < 0)
+    if (!InputFloatDlg(
+            QStringLiteral("Týdenní pracovní doba"), QStringLiteral("Zadejte požadovanou hodnotu. 0 = Měsíční mzda"), 2, hours, kMostHours))
         return;
     const bool exists = Rows().Locate("minKodVety;minTydenPrDoba", {kUserKind, hours});
     if (exists

@@ -258,10 +258,9 @@ void TfrmUVPDetailBase::ReadMonth(IfwDEO& rows) const
 {
     const MonthKeys keys = GetMonthKeys();
     rows.Close();
-    if (keys.employment.IsNull()) return; // nobody's month was asked for
-    rows.SetMacro("KDAID", QString::number(keys.employment.ToInt()));
+    rows.SetMacro("KDAID", QString::number(keys.employment.ToInt())); // filters look at the columns before anybody is chosen
     rows.SetMacro("OBDOBI", QString::number(keys.period.ToInt()));
-    rows.Open();
+    if (!keys.employment.IsNull()) rows.Open();
 }
 
 void TfrmUVPDetailBase::UpdateActionStates()

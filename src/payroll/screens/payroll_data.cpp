@@ -162,7 +162,7 @@ void ShowNewMonth()
     for (TfwMDIForm* screen : DescendantsOf<TfwMDIForm>(GetMainFormIntf()->GetWorkArea())) {
         if (screen->HasUnsavedInput()) continue;
         screen->ActionNotify(kMonthChanged, before);
-        screen->RefreshUntold();
+        screen->ShowOthers();
     }
 }
 

@@ -5,7 +5,8 @@
 #include "core/factory.h"
 #include "core/pump.h"
 #include "core/services.h"
-#include "forms/form_container.h"
+#include "forms/mdi_form.h"
+#include "payroll/registers/shared_data.h"
 #include "payroll/screens/progress_window.h"
 #include "payroll/screens/working_users.h"
 #include "shell/main_form.h"
@@ -42,13 +43,9 @@ public:
     }
     void Breathe() override { Pump(); }
     bool Ask(const QString& question) override { return FwMessageDlg(question, DialogType::Confirmation, mbYesNo) == DialogResult::Yes; }
-    void CheckDatabase() override
-    {
-        const CursorGuard cursor(CursorKind::Hourglass);
-        GetDB().CheckFile(); // reads all years, so nobody waits for it who won't close the month after all
-    }
+    bool RefusesDamagedData() override { return true; }
     QStringList OthersAtWork() override { return GetApp().GetActiveSessions(); }
-    bool AskWarning(const QString& question) override { return FwMessageDlg(question, DialogType::Warning, mbYesNo) == DialogResult::Yes; }
+    bool AskWarning(const QString& question) override { return ConfirmRisk(question, DialogType::Warning); }
 
 private:
     const bool shown_;
@@ -78,7 +75,7 @@ payroll::RunOutcome WorkThrough(Work work, const std::vector<int>& persons, bool
     bool wantsProtocol = false;
     if (offersProtocol) {
         const QString found =
-            result.messages.isEmpty() ? QStringLiteral("Nálezy, které uzávěrce nebrání: %1").arg(faults) : result.messages.join("\r\n");
+            result.messages.isEmpty() ? QStringLiteral("Nálezy označené ** v protokolu: %1").arg(faults) : result.messages.join("\r\n");
         wantsProtocol = FwMessageDlg(found + QStringLiteral("\r\n\r\nZobrazit protokol?"),
                             result.grossDefects ? DialogType::Error : DialogType::Warning, mbYesNo)
             == DialogResult::Yes;
@@ -95,12 +92,7 @@ bool SettleOpenScreens()
     if (!GetMainFormIntf()) return true;
     std::vector<QPointer<TfwMDIForm>> screens; // a question lets windows close
     for (TfwMDIForm* screen : DescendantsOf<TfwMDIForm>(GetMainFormIntf()->GetWorkArea())) screens.emplace_back(screen);
-    for (const QPointer<TfwMDIForm>& screen : screens) {
-        if (!screen || !screen->HasUnsavedInput()) continue;
-        (screen->Container() ? static_cast<TfwAdvancedForm*>(screen->Container()) : screen)->BringToFront();
-        if (!screen->CheckPendingChanges(true)) return false;
-    }
-    return true;
+    return std::ranges::all_of(screens, [](const QPointer<TfwMDIForm>& screen) { return !screen || screen->SettleForRun(); });
 }
 
 }
@@ -125,6 +117,6 @@ void ReleaseLeftLock()
 
 bool UzaverkaMesice()
 {
-    if (running || !SettleOpenScreens() || !KontrolaPrihlasenychUzivatelu()) return false;
+    if (running || !ShdGlob().RequireEverybody() || !SettleOpenScreens() || !KontrolaPrihlasenychUzivatelu()) return false;
     return WorkThrough(payroll::CloseMonth, {}, true) == payroll::RunOutcome::Done;
 }

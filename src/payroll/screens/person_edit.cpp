@@ -196,7 +196,7 @@ Node TfrmOsobaEdit::PayslipAddress()
 
 std::vector<Node> TfrmOsobaEdit::MakePages()
 {
-    const Node number = Whole("kdoOsCis", "Osobní číslo").Max(7).Mandatory().With([this](QWidget& control) {
+    const Node number = Whole("kdoOsCis", "Osobní číslo").Set("MaxValue", 9999999).Mandatory().With([this](QWidget& control) {
         dynamic_cast<CustomEdit&>(control).OwnProperties().OnValidate = [this](CustomEdit&, Variant& value, QString& text, bool& error) {
             CheckTypedNumber("kdoOsCis", value, text, error);
         };

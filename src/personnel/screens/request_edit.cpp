@@ -87,8 +87,8 @@ std::vector<Node> TfrmPerEmtChangeBaseEdit::MakePages()
     std::vector<Node> pages{Page("tabZaklUdaje", "Základní údaje",
         {Group("grpDoklad", "Doklad",
              {Text("etchDocNo", "Číslo dokladu").ReadOnly(), Text("StavLook", "Stav").ReadOnly(),
-                 Date("etchSysDate", "Datum pořízení").ReadOnly(), Date("etchCheckedDate", "Datum schválení"),
-                 Date("etchRealizedDate", "Datum realizace").ReadOnly(), Date("etchSignDate", "Datum podpisu"),
+                 Date("etchSysDate", "Datum pořízení").ReadOnly(), Date("etchRealizedDate", "Datum realizace").ReadOnly(),
+                 Date("etchCheckedDate", "Datum schválení"), Date("etchSignDate", "Datum podpisu"),
                  PickFrom(*this, "etch_statId", "Zástupce společnosti", "representatives", "statName")}),
             Group("grpUdalost", "Událost", std::move(event))})};
     if (std::vector<Node> job = MakeJob(); !job.empty()) pages.push_back(Page("tabSpecifikace", "Specifikace", std::move(job)));

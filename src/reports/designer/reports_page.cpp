@@ -278,15 +278,13 @@ void ReportsPage::EditRecord()
 void ReportsPage::DeleteRecord()
 {
     if (!form_.CheckPendingChanges(true) || !MayChangeReport()) return;
-    constexpr int kNo = 1; // the button that has the focus
     const QString repID = Report();
     const bool isShipped = GetDB().Exists("_Shipped WHERE shpTable='_Reports' AND shpID=@id", {{"id", repID}});
     const QString sure = QStringLiteral("Skutečně si přejete smazat tuto položku?")
         + (isShipped ? InLanguage("\r\nSestava patří k programu a žádná nová verze ji nevrátí.",
                "\r\nThe report belongs to the program, and no new version brings it back.")
                      : QString());
-    if ((isShipped || GetDB().GetConfirmDelete()) && FwMessageDlgOpt(sure, DialogType::Confirmation, mbYesNo, -1, kNo) != DialogResult::Yes)
-        return;
+    if ((isShipped || GetDB().GetConfirmDelete()) && !ConfirmRisk(sure)) return;
     const Variant next = reports_.KeyBeside();
     QStringList dataSets = ReadOwnDataSets(repID);
     const QString question = QStringLiteral("Některé datasety nejsou použity v žádné sestavě. Přejete si je smazat?");

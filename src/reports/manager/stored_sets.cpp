@@ -39,6 +39,8 @@ public:
     }
     std::shared_ptr<IfwDEO> Make(const ReportRun& run, const ReportWindows& windows, ReportConnections& connections) const
     {
+        if (Text("sqcCommand").isEmpty())
+            throw Error(QStringLiteral("Sestavu %1 nelze spustit: její data „%2“ nemají dotaz.").arg(run.code, Text("dstName")));
         const std::shared_ptr<IfwDEO> query = MakeEmpty(connections);
         PrepareReportDataSet(*query, {Text("dstName"), Text("sqcCommand"), Text("sqcDefParams")}, run, windows.provider);
         if (!run.choices && windows.questions && !windows.questions->AskValues(Text("repID"), *query)) throw SilentAbort();

@@ -90,8 +90,17 @@ TEST_F(FilingScreenTest, IncomesReachTheOffice)
     Work();
     kit::picture(main.get(), "batches");
 
-    // The office tells by telephone that it refused the others: they can be mended.
+    // It was sent two days ago, and accepted the day after.
     DataSet& batches = *Shown<TfwGrid>("grdDavky")->ActiveView()->DataController.GetDataSet();
+    GetDB().Run("UPDATE eiParams SET eipDatExp=DATEADD(day, -2, eipDatExp) WHERE eipPocExp=5");
+    ASSERT_TRUE(batches.Locate("eipPocExp", {1}));
+    batches.Edit();
+    batches.SetValue("eipHodnD1", GetDB().GetServerDay().Date().addDays(-1));
+    RunAction(*main, "actSave");
+    Work();
+    EXPECT_EQ(Value("SELECT DATEDIFF(day, eipHodnD1, GETDATE()) FROM eiParams WHERE eipPocExp=1"), 1);
+
+    // The office tells by telephone that it refused the others: they can be mended.
     ASSERT_TRUE(batches.Locate("eipPocExp", {5}));
     batches.Edit();
     batches.SetValue("eipHodnS1", "Odmítnuto");

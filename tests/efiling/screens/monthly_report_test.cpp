@@ -1,6 +1,7 @@
 // A clerk turns a calculated month into the report for the authority, mends it and follows it.
 #include "../../exports/calculated_month.h"
 #include "controls/page_control.h"
+#include "efiling/employer_report/monthly_report.h"
 #include "filing_screen_test.h"
 
 namespace {
@@ -149,6 +150,26 @@ TEST_F(MonthlyScreenTest, TheMonthIsReportedMendedAndFollowed)
     kit::picture(main.get(), "summary");
     GoTo("tabDavky");
     kit::picture(main.get(), "batches");
+}
+
+TEST_F(MonthlyScreenTest, OnlyWhatWasChosenIsCompiledAgain)
+{
+    Build("Úplné hlášení (vč.souhrnu)");
+    SestavitMesZec(202605); // by a colleague
+    const QString forms = "SELECT MIN(jmhzId), MAX(jmhzId) FROM jmhMesZec";
+    const QStringList before = Rows(forms);
+    Choose(1002);
+    EXPECT_EQ(kit::answer("OK", [&] { Build("Vybrané zaměstnance"); }), kAreGone);
+    EXPECT_EQ(Rows(forms), before);
+
+    // With her new agreement another form, which the authority has, is no longer the primary one.
+    GetDB().Run("UPDATE zkdaPracPom SET kda_kdoId=1057, kdaDatVznikPoj='2026-02-01', kdaDatVZPV='2026-02-01', kdaPrimarniPP=0 WHERE "
+                "kdaId=1058 AND kda_obdId=202605 UPDATE vkdMzdList SET vkd_kdoId=1057 WHERE vkd_kdaId=1058");
+    GetDB().Run("INSERT INTO eiParams (eipHodnI5) VALUES (2) UPDATE jmhMesZec SET jmhz_eipId=(SELECT MAX(eipId) FROM eiParams) WHERE "
+                "jmhz_kdaId=1057");
+    Choose(1058);
+    EXPECT_TRUE(kit::answer("Ne", [&] { Build("Vybrané zaměstnance"); }).endsWith("které se sestaví znovu: 1"));
+    EXPECT_EQ(Rows(forms), before);
 }
 
 TEST_F(MonthlyScreenTest, AClerkOfOneCentreSeesNoSumsOfTheCompany)

@@ -135,6 +135,7 @@ TEST_F(InterfaceScreenTest, KeptPremiumsOfEachMonthGoThereOnce)
     ShdGlob().LoadSettings();
     const auto close = [&](int month, std::vector<std::function<bool()>> answers) {
         CalculateMonth();
+        GetDB().Run("DELETE FROM infProtokol"); // nobody has entered June's piece earnings
         GetDB().Run("INSERT INTO mdZadrzeno (mdz_obdId,mdz_kdaId,mdz_mdkodId,mdzPenRuc) VALUES (@period,1002,951,@month)",
             {{"period", 202600 + month}, {"month", month}});
         answers.insert(answers.begin(),

@@ -91,6 +91,8 @@ TEST_F(OrderScreenTest, SpoiltAccountIsPutRightInTheList)
     EXPECT_EQ(Rows("SELECT vhpTyp,vhpSubject,vhpCastka,vhpKPrenosu,vhpKOdeslani FROM vhpPriBanka WHERE vhpTyp=99"),
         QStringList("99|Dar domovu|500|True|True"));
     EXPECT_EQ(kit::answer("Ne", [] { Press("btnSestavit"); }), "Platební příkazy jsou již sestaveny. Sestavit znovu?");
+    GetDB().Run("INSERT INTO mdaMesData (mda_kdaId,mda_mdkodId,mdaPenRuc) VALUES (1009,4000,5000)"); // a late bonus
+    EXPECT_TRUE(kit::answer("Ne", [] { Press("btnSestavit"); }).startsWith("Po výpočtu mezd došlo ještě k úpravě dat"));
     EXPECT_EQ(ValueOf("vhpIBAN", "vhpTyp=12 AND vhp_kdoId=1009").ToText().mid(4), "30300000008208832283") << "what was typed stays";
 }
 

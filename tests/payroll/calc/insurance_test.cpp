@@ -155,8 +155,12 @@ TEST(Insurance, SecondBaseOfAPensionerAddsOnlyTheIncrease)
 TEST(Insurance, BenefitsAboveTheExemptLimitAreTaxedOnce)
 {
     InsuranceCase test;
-    test.person.PenBenefity51 = 46557;
-    test.person.PenBenefity52 = 25278.5;
+    YearsBenefits benefits;
+    benefits.rdnb_kdoId = test.person.kdoId;
+    benefits.rok = 2025;
+    benefits.penPlne = 46557;
+    benefits.penPolovina = 25278.5;
+    test.Fill(test.data.benefits, {benefits});
     PastLine earlier;
     earlier.vpa_kdaId = 11;
     earlier.vpa_kdoId = test.person.kdoId;

@@ -60,6 +60,6 @@ TEST(Schema, HasTheColumnsOfTheCalculation)
 {
     CompareAll<WageSheet, PayslipLine, BenefitRow, SupportPeriod, ChildBenefit, ProtocolRow, Person, Employment, DatedCode, Child,
         InsurerChange, Deduction, StandingRate, MonthlyInput, PieceWork, Collective, SickDocument, SicknessWork, Withheld, AverageBase,
-        Notice, Settlement, AnnualTaxRow, ChildYear, PastLine, PastHours, WageCode, Profession, PremiumStep, CostCentre, MinimumWage>(
-        ReadSchema());
+        Notice, Settlement, AnnualTaxRow, ChildYear, PastLine, PastHours, PreviousSheet, YearsBenefits, WageCode, Profession, PremiumStep,
+        CostCentre, MinimumWage>(ReadSchema());
 }

@@ -109,6 +109,20 @@ TEST_F(AnnualTaxTest, IsAssembledAndMarkedForEverybody)
     EXPECT_EQ(Settlement(1003, "rdaKlVypoc"), "True");
 }
 
+TEST_F(AnnualTaxTest, WhoIsFilteredOutIsNotMarked)
+{
+    for (const int person : {1002, 1003}) Earn({.kdoId = person, .income = 30000, .firstMonth = 7});
+    Open();
+    ClickButton("btnSestavitVsem");
+    IfwDEO& rows = *GetDEOIntf(GetActiveMDIForm()->GetDataSet());
+    ASSERT_TRUE(rows.GetSQLIntf().AddFilterItem(FilterKind::Equal, rows.FieldByName("rda_kdoId"), "Osoba"));
+    rows.Reopen(true);
+    const int shown = int(rows.Value("rda_kdoId").ToInt());
+    ASSERT_EQ(rows.RecordCount(), 1);
+    ClickButton("btnVyrovnatVsem", "Opravdu vyrovnat všem");
+    EXPECT_EQ(Rows("SELECT rda_kdoId FROM rdaRokVyrDan WHERE rdaTyp=0 AND rdaKlVypoc=1"), QStringList(QString::number(shown)));
+}
+
 TEST_F(AnnualTaxTest, CountsCertificatesOfOtherEmployersInAndOut)
 {
     Earn({.kdoId = 1003, .income = 30000, .firstMonth = 7});

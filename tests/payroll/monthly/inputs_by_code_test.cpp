@@ -104,6 +104,27 @@ TEST_F(MonthlyTest, BonusesAreEnteredByKeyboard)
     EXPECT_EQ(Inputs("mda_mdkodId,mdaPenRuc"), "4700|1000 4700|2500");
 }
 
+TEST_F(MonthlyTest, ABonusTypedAsHoursIsRefused)
+{
+    GetDB().Run("INSERT INTO mdaMesData (mda_kdaId,mda_mdkodId) VALUES (1002,1401)");
+    OpenMainWindow();
+    ASSERT_TRUE(kit::shown(main.get()));
+    main->RunAction("actMesData");
+    Work();
+    Type("1401");
+    TfwGridView& view = *Shown<TfwGrid>("grdMDA")->ActiveView();
+    Shown<TfwGrid>("grdMDA")->setFocus();
+    view.Controller.SetFocusedItem(view.GetColumnByFieldName("mdaHod"));
+    bool told = false;
+    {
+        const Steps user({[&] { return told = Answer("Hodin je víc, než má měsíc.", "OK"); }});
+        Type("12000", Qt::Key_Tab);
+        Keys({Qt::Key_S}, Qt::ControlModifier);
+    }
+    EXPECT_TRUE(told);
+    EXPECT_EQ(Inputs("mdaHod"), "");
+}
+
 // The amount is typed at once: it must never reach the row that a filter leaves in view.
 TEST_F(MonthlyTest, ANewRowIsTypedWhateverIsFilteredOrGrouped)
 {

@@ -63,7 +63,7 @@ TEST_F(RatesTest, ThreePeopleGetANewTariffFromMay)
     {
         const Steps user({[&] {
             if (!IsInDialog()) return false;
-            for (const char* who : {"1016", "1009", "Procházník"}) {
+            for (const char* who : {"1016", "1009", "Procházník", "1014"}) {
                 kit::type(QApplication::focusWidget(), who);
                 Keys({Qt::Key_Space}, Qt::ControlModifier);
             }
@@ -93,17 +93,26 @@ TEST_F(RatesTest, ThreePeopleGetANewTariffFromMay)
         QStringList("30704"));
     EXPECT_EQ(Value("SELECT COUNT(*) FROM infProtokol WHERE zprZprava LIKE '%platných tarifů%'").ToInt(), 0);
 
-    // What held in a closed month stays
+    // Nobody is paid by an empty tariff that is still to be typed; a typed 0 is one.
+    GetDB().Run("UPDATE kdMesSazby SET kdmSazbaMes=0 WHERE kdm_kdaId=1005 AND kdmDatZac='2026-05-01'");
+    {
+        const Steps user({[] { return Answer("Nové sazby bez hodnoty: 1.", "Cancel"); }});
+        EXPECT_EQ(VypocetMezd(), payroll::RunOutcome::Refused);
+    }
+
+    // What held in a closed month stays, and the tariff of who was chosen without getting a new one
     {
         const Steps user({[&] {
-            if (!IsInDialog()) return false;
-            Press("rbtnVybObd");
-            Shown("cboVyberObd")->setFocus();
-            Type("2026/04", Qt::Key_Tab);
-            return Press("btnOk");
-        }});
+                              if (!IsInDialog()) return false;
+                              Press("rbtnVybObd");
+                              Shown("cboVyberObd")->setFocus();
+                              Type("2026/04", Qt::Key_Tab);
+                              return Press("btnOk");
+                          },
+            [] { return Answer("Nové sazby bez hodnoty: 1.", "Yes"); }});
         Press("btnVyberPar");
     }
+    EXPECT_EQ(RatesOf(1014), "2026-01-01||" + Value("SELECT kdmSazbaHod FROM kdMesSazby WHERE kdm_kdaId=1014").ToText());
     EXPECT_GT(GetActiveMDIForm()->GetRecordCount(), 50);
     Type("999");
     EXPECT_EQ(Value("SELECT COUNT(*) FROM kdMesSazby WHERE kdmSazbaHod=999 OR kdmSazbaMes=999").ToInt(), 0);

@@ -1,7 +1,6 @@
 // Benefits and sickness documents of everybody.
 #include "controls/custom_edit.h"
 #include "controls/grid.h"
-#include "core/app_status_controller.h"
 #include "forms/mdi_form.h"
 #include "monthly_test.h"
 #include "payroll/registers/benefits.h"
@@ -98,16 +97,4 @@ TEST_F(MonthlyTest, ASicknessDocumentBelongsToWhomeverIsChosen)
     Work();
     EXPECT_EQ(Rows("SELECT mdn_kdaId,mdn_mdkodId,DAY(mdnNemocenOd) FROM mdNemDav WHERE mdnId=(SELECT MAX(mdnId) FROM mdNemDav)"),
         QStringList("1016|6900|4"));
-}
-
-TEST_F(MonthlyTest, WhatAClosedMonthTookAlongIsntReportedAsDeleted)
-{
-    OpenMainWindow();
-    main->RunAction("actNemDavkyHrom");
-    Work();
-    ASSERT_TRUE(GetActiveMDIForm()->LocateField("mdnId", 4));
-    GetDB().Run("DELETE FROM mdNemDav WHERE mdnId=4; EXEC acpObdobi_Insert 202606, 0;"
-                "UPDATE cisObdobi SET obdStav=CASE WHEN obdId=202605 THEN 2 ELSE obdStav END, obdAktualni=CASE WHEN obdId=202606 THEN 1 "
-                "ELSE 0 END");
-    EXPECT_TRUE(kit::answer("OK", [] { GetApp().NotifyPackages({}, kHeartbeat); }).startsWith("Období 5 / 2026 mezitím někdo uzavřel."));
 }

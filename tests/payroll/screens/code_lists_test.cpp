@@ -68,6 +68,13 @@ TEST_F(PayrollTest, MinimumWagesForOtherHoursAreAdded)
         const Steps user(steps);
         form->NewRecord();
     };
+    {
+        const Steps user(
+            {[] { return TypeInto("edValue", "1310") && Press("OkButton"); }, [] { return TypeInto("edValue", "-1") && Press("OkButton"); },
+                [] { return TypeInto("edValue", "1310") && Press("CloseButton"); }}); // no week has so many
+        form->NewRecord();
+    }
+    EXPECT_EQ(view.DataController.RecordCount(), 4);
     add("30");
     const QString stored = "SELECT minMzda1,minDatumOd FROM parMinMzda WHERE minKodVety='U' AND minTydenPrDoba=30";
     EXPECT_EQ(Rows(stored).size(), 1);

@@ -499,6 +499,22 @@ TEST_F(PayrollTest, ChangesAreLeftToRequests)
     EXPECT_FALSE(why->isVisible());
 }
 
+// Buttons write past the editors.
+TEST_F(PayrollTest, WhoMayOnlyReadRecountsNoVacation)
+{
+    GetDB().Run("UPDATE kdaPracPom SET kdaDovNezkr=1");
+    OpenMainWindow();
+    GetForms()->OpenContainer("frmPracPomerContainer", {}, {});
+    auto* const viewer = dynamic_cast<TfwViewer*>(GetActiveMDIForm());
+    viewer->SwitchPage(1);
+    for (const bool isReader : {true, false}) {
+        viewer->GetEditForm()->SetReadOnly(isReader);
+        const Steps user({[] { return Answer("Přepočítat nárok?", "Yes"); }});
+        dynamic_cast<QAbstractButton&>(*FindControl(*viewer, "grpNarokDovbtnPrepocet")).click();
+        EXPECT_EQ(Value("SELECT COUNT(*) FROM kdaPracPom WHERE kdaDovNezkr<>1").ToInt(), isReader ? 0 : 1);
+    }
+}
+
 // People from an agency have positions, which are kept in the list itself.
 TEST_F(PayrollTest, AgencyWorkersGetPositions)
 {

@@ -247,6 +247,8 @@ TEST_F(PayrollTest, NewPersonsBeginWithWhatManyHaveAlike)
         list->NewRecord();
     }
     ASSERT_TRUE(kit::shown(main.get()));
+    TypeInto("grpZaklUdajekdoOsCis", "70017001");
+    EXPECT_EQ(Shown<CustomEdit>("grpZaklUdajekdoOsCis")->Text(), "70017001") << "one digit less is somebody else";
     for (const auto& [editor, text] : {std::pair("grpZaklUdajekdoOsCis", "7001"), {"grpZaklUdajekdoPrijmeni", "Nová"},
              {"grpZaklUdajekdoJmeno", "Jana"}, {"grpOsobUdajekdoRodCislo", "055510/4066"}})
         EXPECT_TRUE(TypeInto(editor, text));

@@ -92,13 +92,13 @@ TEST_F(PayrollTest, AMonthIsCheckedFromTheMenu)
     EXPECT_EQ(KontrolaMesicnichDat({1003}), payroll::RunOutcome::Done); // without a window
     EXPECT_GT(Value("SELECT COUNT(*) FROM infProtokol WHERE zpr_kdaId=1002 AND zprPriznak='**'").ToInt(), 0);
 
-    // What doesn't stop the closing has to be read, too.
+    // What doesn't forbid the closing has to be read, too.
     GetDB().Run(
         "UPDATE kdaPracPom SET kdaHs_hsId=(SELECT MIN(hsId) FROM cisStred) WHERE kdaId=1002; DELETE FROM mzdParams WHERE par_tpId=40");
     shown = 0;
     {
         const Steps user({[] { return Answer("Chcete spustit výpočet mezd", "Yes"); },
-            [] { return Answer("Nálezy, které uzávěrce nebrání: ", "Yes"); }, SaidOK});
+            [] { return Answer("Nálezy označené ** v protokolu: ", "Yes"); }, SaidOK});
         main->RunAction("actVypocetDoplatkuMzdy");
     }
     ShowRunProtocol = {};
@@ -168,6 +168,9 @@ TEST_F(PayrollTest, AMonthIsClosedFromTheMenuByWhoIsAlone)
     EXPECT_TRUE(codes->LocateField("mdkodId", 1110) && !codes->GetFieldValue("Plati").ToBool()); // open screens show the new month
     EXPECT_EQ(codes->findChild<TfwGrid*>("grdMdkod")->ActiveView()->GetColumnByFieldName("Plati")->DisplayCaption(), "pro 202606");
     EXPECT_EQ(Rows("SELECT obdStav,obdUzavMesUsgName FROM cisObdobi WHERE obdId=202605"), QStringList("2|Administrátor"));
+
+    SeeOnlyCentre("300"); // others still work on theirs
+    EXPECT_EQ(kit::answer("OK", [&] { main->RunAction("actUzaverkaMesObdobi"); }), QString::fromUtf8(kNeedsEverybody));
 }
 
 TEST_F(PayrollTest, ALongRunStopsOnlyWhenItsUserSaysYes)

@@ -262,6 +262,19 @@ TEST_F(PanelTest, WhatIsChosenReachesTheQueries)
     EXPECT_TRUE(Shown("cboSelect")->isEnabled());
 }
 
+TEST_F(PanelTest, AReportWithoutAQueryTellsOnlyWhoRunsIt)
+{
+    StoreReports();
+    GetDB().Run("UPDATE _SqlCommands SET sqcCommand=' ' WHERE sqcID IN (SELECT dst_sqcID FROM _DataSets WHERE dstType=2 UNION SELECT "
+                "dsp_sqcID FROM _DataSetParams)");
+    OpenPanel();
+    ASSERT_TRUE(panel->LocateReport("own2")); // asks for a value of a list
+    ASSERT_TRUE(panel->LocateReport("own1"));
+    Choose("cboFilter", "L1");
+    OpenScreen("frmZdravPojViewer");
+    EXPECT_TRUE(kit::answer("OK", [&] { Print(); }).contains("Sestavu own1 nelze spustit: její data „Centres“ nemají dotaz."));
+}
+
 TEST_F(PanelTest, FiltersAreMadeBesideTheReport)
 {
     StoreReports();

@@ -140,10 +140,10 @@ static void Pam756Data(TacContainer& r)
     const bool isChosen = r.SelectPersons;
     r.Choose("Insurers", R"(
             SELECT DISTINCT subId, subPojKod, subNazev FROM vkdMzdList JOIN cisSubject ON subId=vkdCisloZp_subId
-            WHERE vkd_obdId BETWEEN #PeriodFrom# AND #PeriodTo# AND vkd_kdaId IN (#Employments#) ORDER BY subPojKod)",
+            WHERE vkd_obdId BETWEEN #PeriodFrom# AND #PeriodTo# AND vkd_kdaId+0 IN (#Employments#) ORDER BY subPojKod)",
         {{"subPojKod", "Číslo ZP"}, {"subNazev", "Název ZP"}});
-    r.Let("Sheets",
-        "vkd_obdId BETWEEN #PeriodFrom# AND #PeriodTo# AND vkd_kdaId IN (#Employments#)"
+    r.Let("Sheets", // +0: found by their months, not each employment with all that it has
+        "vkd_obdId BETWEEN #PeriodFrom# AND #PeriodTo# AND vkd_kdaId+0 IN (#Employments#)"
             + QString(isChosen ? " AND vkdCisloZp_subId IN (#Insurers#)" : ""));
     r.Let("Listed",
         QString("COALESCE(NULLIF(VymerZaklad,0),NULLIF(PojistneCelkem,0),NULLIF(DoPoctu,0)")
@@ -165,11 +165,11 @@ static void Pam756Data(TacContainer& r)
               CASE WHEN #PeriodFrom#=#PeriodTo# THEN CONVERT(varchar(2),#PeriodTo#%100) END AS ObdobiMes,
               subPojKod AS CisloZP, subPojKod+' '+subNazev AS ZpCisNazev, V.*, L.*, M.vkdPpvDruh, M.vkdEsDruh, M.vkdVztahPpd, M.vkdSkupPrac
             FROM (
-              SELECT vkd_kdoId AS kdo, vkdCisloZp_subId AS zp, ISNULL(MAX(CASE WHEN vkdHlavni=1 THEN vkdId END),MAX(vkdId)) AS Hlavni, #Bases#, ISNULL(SUM(Davek),0) AS Pocet
+              SELECT vkd_kdoId+0 AS kdo, vkdCisloZp_subId AS zp, ISNULL(MAX(CASE WHEN vkdHlavni=1 THEN vkdId END),MAX(vkdId)) AS Hlavni, #Bases#, ISNULL(SUM(Davek),0) AS Pocet
               FROM vkdMzdList LEFT JOIN (
                 SELECT vpn_kdaId, vpn_obdId, COUNT(*) AS Davek FROM vpnDavkyNP WHERE vpn_obdId BETWEEN #PeriodFrom# AND #PeriodTo# AND #Benefits#
                 GROUP BY vpn_kdaId, vpn_obdId) D ON vpn_kdaId=vkd_kdaId AND vpn_obdId=vkd_obdId
-              WHERE #Sheets# GROUP BY vkd_kdoId, vkdCisloZp_subId) V
+              WHERE #Sheets# GROUP BY vkd_kdoId+0, vkdCisloZp_subId) V
             JOIN vkdMzdList M ON M.vkdId=Hlavni JOIN acvZamestnanci ON kda_obdId=#PeriodTo# AND kdaId=M.vkd_kdaId LEFT JOIN cisSubject ON subId=zp
             LEFT JOIN (
               SELECT vkd_kdoId AS osoba, ISNULL(vkdCisloZp_subId,0) AS pojistovna, #Sums# FROM vpaVyplPaska JOIN vkdMzdList ON vkd_kdaId=vpa_kdaId AND vkd_obdId=vpa_obdId

@@ -30,6 +30,7 @@ constexpr char kSaver[] = "kdoPrijmeni, kdoJmeno, ISNULL(kdoCisloPojSZ,kdoRodCis
 
 }
 
+// The month's people stand first in the query: sought by each person's key, all of them would be read again for each.
 static void Pam869Data(TacContainer& r)
 {
     constexpr int kMaximumType = 50; // of payroll parameters: per cent of the base
@@ -42,14 +43,14 @@ static void Pam869Data(TacContainer& r)
             SELECT kdoId AS ID, kdaId, kdaCisPrac, kdoOsCis, kdoInternalName AS JmenoSlozene, hsCislo, hsNazev, hsCislo+' '+ISNULL(hsNazev,'') AS HS, kdaVS, posCode, posName,
               Vedouci, L.*, vpa_obdId/100 AS Rok, vpa_obdId%100 AS Mesic, #Base# AS ZaklSOZ, 0e0 AS PrispCelk, subNazev, subHromPl, cucVariabilni, cucSpecificky,
               CASE WHEN subId IS NOT NULL THEN subNazev WHEN cucId IS NOT NULL THEN dbo.acfGetBankUcet(cucId,1,1,0) ELSE '' END AS PenzFond
-            FROM (
+            FROM acvZamestnanci CROSS JOIN (
               SELECT vpa_kdoId, vpa_obdId, #Sums#, MAX(vpa_subId) AS vpa_subId, MAX(vpa_cucId) AS vpa_cucId, MAX(vpaEvidCis1) AS vpaEvidCis1, MAX(vpaEvidCis2) AS vpaEvidCis2
               FROM vpaVyplPaska WHERE vpa_obdId BETWEEN #PeriodFrom# AND #PeriodTo# AND vpaPen<>0 AND vpa_mdkodId IN (7830,8010,8101,8102,8104,8105,8106,8107,8108)
               GROUP BY vpa_kdoId, vpa_obdId) L
             JOIN (SELECT vkd_kdoId, vkd_obdId, SUM(vkdZaklSOZ) AS Zaklad FROM vkdMzdList WHERE vkd_obdId BETWEEN #PeriodFrom# AND #PeriodTo# GROUP BY vkd_kdoId, vkd_obdId) V
               ON vkd_kdoId=vpa_kdoId AND vkd_obdId=vpa_obdId
-            JOIN acvZamestnanci ON kda_obdId=#PeriodTo# AND kdaPrimarniPP=1 AND kdoId=vpa_kdoId
-            LEFT JOIN cisSubject ON subId=vpa_subId LEFT JOIN cisUcet ON cucId=vpa_cucId ORDER BY vpa_obdId)");
+            LEFT JOIN cisSubject ON subId=vpa_subId LEFT JOIN cisUcet ON cucId=vpa_cucId
+            WHERE kda_obdId=#PeriodTo# AND kdaPrimarniPP=1 AND kdoId=vpa_kdoId ORDER BY vpa_obdId)");
     t.FillWithZeros().Fields("IdentPlatby:t").Persons();
     if (isByFund) t.Order("PenzFond").Group("PenzFond");
     for (const ReportRow& row : t) {

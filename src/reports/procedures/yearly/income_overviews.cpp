@@ -69,6 +69,7 @@ static void Pam768Data(TacContainer& r)
         .Columns({{"Castka", "Částka"}, {"Promile", "Promile"}});
 }
 
+// The month's people stand first in the query: sought by each person's key, all of them would be read again for each.
 static void Pam771Data(TacContainer& r)
 {
     r.ForPeriod();
@@ -82,12 +83,11 @@ static void Pam771Data(TacContainer& r)
     ReportTable& people = r.Query("Vstup", R"(
             SELECT kdaId, kdoId, kdoOsCis, kdoInternalName, kdaCisPrac, kdaVS, kdaHs_hsId, kdaHs_hsId AS hsId, hsCislo, hsNazev, T.*, PrijZdan+PrijDanSraz AS CelkPrij,
               PripPojDan+PripPojDanSr AS CelkPripPoj, ISNULL(DanZalRuc,0) AS DanZalRuc, ISNULL(DanSrazRuc,0) AS DanSrazRuc
-            FROM (SELECT vkd_kdoId, vkd_obdId, #Taxation# FROM vkdMzdList WHERE vkd_obdId=#PeriodTo# GROUP BY vkd_kdoId, vkd_obdId) T
-            JOIN acvZamestnanci ON kda_obdId=vkd_obdId AND kdoId=vkd_kdoId AND kdaPrimarniPP=1
+            FROM acvZamestnanci CROSS JOIN (SELECT vkd_kdoId, vkd_obdId, #Taxation# FROM vkdMzdList WHERE vkd_obdId=#PeriodTo# GROUP BY vkd_kdoId, vkd_obdId) T
             LEFT JOIN (
               SELECT vpa_kdoId, SUM(CASE WHEN vpa_mdkodId/10=710 THEN vpaPenRuc ELSE 0 END) AS DanZalRuc, SUM(CASE WHEN vpa_mdkodId/10=711 THEN vpaPenRuc ELSE 0 END) AS DanSrazRuc
               FROM vpaVyplPaska WHERE vpa_obdId=#PeriodTo# AND vpa_mdkodId/10 IN (710,711) AND ISNULL(vpaPenRuc,0)<>0 GROUP BY vpa_kdoId) L ON vpa_kdoId=vkd_kdoId
-            WHERE #Taxed#)");
+            WHERE kda_obdId=#PeriodTo# AND kdoId=vkd_kdoId AND kdaPrimarniPP=1 AND (#Taxed#))");
     people.Fields("TxtStred:t").Persons();
     for (const ReportRow& row : people) {
         row["TxtStred"] = row["HS"];

@@ -33,7 +33,7 @@ constexpr Contribution kContributions[] = {{"sumPrispPenze_A", "Penzijní připo
     {"sumVpaPenPrispZP", "Životní pojištění", "vpa_mdkodId/10=813", "8013"}};
 
 // The taxes of #Year# until PeriodTo, which stored layouts also know with a "1", and of earlier months that count, too ("2"). Sheets on
-// which there was nothing to tax say nothing, either.
+// which there was nothing to tax say nothing, either. +0: they are found by their months, not each person with all that he has.
 ReportTable& AddTaxes(TacContainer& r)
 {
     const QString ofYear = "vkd_obdId>#Year#*100";
@@ -51,7 +51,7 @@ ReportTable& AddTaxes(TacContainer& r)
         said.append(SheetValue(value) + "<>0");
     ReportTable& taxes = r.Query("Dane",
         "SELECT vkd_kdoId, vkd_kdoId AS vkd_kdoId1, #Year# AS RokZdan, #Year#+1 AS RokVyplacDo, " + SheetValue(SumsOf(figures)) + flags
-            + " FROM vkdMzdList WHERE vkd_kdoId IN (#People#) AND vkd_obdId BETWEEN #PeriodFrom# AND #PeriodTo# AND (" + said.join(" OR ")
+            + " FROM vkdMzdList WHERE vkd_kdoId+0 IN (#People#) AND vkd_obdId BETWEEN #PeriodFrom# AND #PeriodTo# AND (" + said.join(" OR ")
             + ") GROUP BY vkd_kdoId");
     taxes.FillWithZeros().Fields("DanBonusVypl SlevyText:t KlPodepsalText:t KlMesicText:t KlDanSolidText:t");
     for (const ReportRow& row : taxes) {
@@ -76,7 +76,7 @@ ReportTable& AddContributions(TacContainer& r)
             QStringLiteral(", SUM(CASE WHEN %1 THEN vpaPen WHEN vpa_mdkodId=%2 THEN -vpaPen ELSE 0 END) AS %3").arg(lines, taxed, column);
     ReportTable& t = r.Query("VpaPrispZP", "SELECT vpa_kdoId" + sums + R"(
         FROM vpaVyplPaska LEFT JOIN zkdSrazky ON kds_obdId=vpa_obdId AND kdsId=vpa_kdsId
-        WHERE vpa_obdId BETWEEN #Year#*100+1 AND #PeriodTo# AND vpa_kdoId IN (#People#)
+        WHERE vpa_obdId BETWEEN #Year#*100+1 AND #PeriodTo# AND vpa_kdoId+0 IN (#People#) AND vpa_mdkodId BETWEEN 8010 AND 8139
           AND (vpa_mdkodId/10 IN (801,813) OR (vpa_mdkodId/10=810 AND kdsDatDoruc>='2024-01-01')) -- contracts of earlier years are free of tax as they were
         GROUP BY vpa_kdoId)");
     for (const auto& [column, caption, lines, taxed] : kContributions) {
@@ -141,7 +141,7 @@ ReportTable& AddWithheldTaxes(TacContainer& r)
              "SELECT vkd_kdoId, #Year# AS RokZdan, #Year#+1 AS RokVyplacDo, " + MonthFlags("1=1") + " AS KlMesic, "
                  + SumsOf({{"vkdPrijDanSraz", "", SheetValue("vkdPrijDanSraz-vkdPenZdanSr4")}, {"vkdPripPojDanSr", "", "vkdPripPojDanSr"},
                      {"vkdZaklSraz", "", SheetValue("vkdZaklSraz-vkdZaklSraz4")}, {"vkdDanSraz", "", SheetValue("vkdDanSraz-vkdDanSr4")}})
-                 + " FROM vkdMzdList WHERE vkd_kdoId IN (#People#) AND vkd_obdId BETWEEN #PeriodFrom# AND #PeriodTo# AND "
+                 + " FROM vkdMzdList WHERE vkd_kdoId+0 IN (#People#) AND vkd_obdId BETWEEN #PeriodFrom# AND #PeriodTo# AND "
                    "(ISNULL(vkdPrijDanSraz,0)-ISNULL(vkdPenZdanSr4,0)<>0"
                    " OR (vkdKdCelk>0 AND vkdVztahPPD IN (3,7) AND ISNULL(vkdKlMesic,0)<>1)) GROUP BY vkd_kdoId")
             .Fields("KlMesicText:t");
