@@ -375,6 +375,12 @@ TEST(LookupEdit, LettersOpenAndFilterTheList)
     EXPECT_FALSE(edit.DroppedDown());
     EXPECT_EQ(edit.EditValue(), Variant(30));
 
+    kit::type(edit.Input(), "č");
+    kit::key(QApplication::activePopupWidget(), Qt::Key_A, Qt::ControlModifier); // all of it is typed anew
+    kit::type(QApplication::activePopupWidget(), "cih");
+    EXPECT_EQ(edit.Text(), "Cihelna");
+    kit::key(QApplication::activePopupWidget(), Qt::Key_Escape);
+
     kit::type(edit.Input(), "c");
     for (int i = 0; i < 3; ++i) kit::key(QApplication::activePopupWidget(), Qt::Key_Down); // the list ends before
     kit::key(QApplication::activePopupWidget(), Qt::Key_Escape);
