@@ -150,7 +150,7 @@ TEST_F(PersonnelTest, AFixedTermIsProlongedAtOnce)
 
 TEST_F(PersonnelTest, WhatWasApprovedMeanwhileStaysAsItWas)
 {
-    const int request = Make("etchType,etch_kdoId,etchDate,etchHs_hsId", "3361,1902,'2026-05-18',2");
+    const int request = Make("etchType,etch_kdoId,etchDate,etchHs_hsId,etchPPVDoba_cisId", "3361,1902,'2026-05-18',2,15001");
     GetDB().Run("UPDATE pEmtChanges SET etch_stsId=1");
     const std::unique_ptr<TfwDataSet> data = MakeRequestDataSet(RequestKind::New);
     IfwDEO& row = data->GetDataSet();
