@@ -86,8 +86,7 @@ std::unique_ptr<TfwDataSet> MakeRequestDataSet(RequestKind kind)
         request.FieldByName(field).OnChange = [](Field& changed) { FollowProbation(changed.GetDataSet()); };
     request.FieldByName("etchDatKonPV").OnChange = [&request](Field& end) {
         constexpr int kDurations = 150, kFixedTerm = 2; // else an employment for good would end on that day
-        if (!end.Value().IsNull() && request.Value("etchPPVDoba_cisId").IsEmpty())
-            request.SetValue("etchPPVDoba_cisId", ShdGlob().FindCodeListId(kDurations, kFixedTerm));
+        if (!end.Value().IsNull()) request.SetValue("etchPPVDoba_cisId", ShdGlob().FindCodeListId(kDurations, kFixedTerm));
         if (!request.Value("etch_ttpId").IsNull()) FollowProbation(request); // without a type, the end was typed
     };
     request.AskBeforePost = [](DataSet& row) {

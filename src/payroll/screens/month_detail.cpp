@@ -3,6 +3,7 @@
 #include "controls/grid.h"
 #include "controls/grid_theme.h"
 #include "controls/lists.h"
+#include "core/app.h"
 #include "core/db.h"
 #include "forms/form_container.h"
 #include "forms/screen_controls.h"
@@ -281,4 +282,5 @@ void ReloadShownMonths()
     for (TfrmUVPDetailBase* month : DescendantsOf<TfrmUVPDetailBase>(GetMainFormIntf()->GetWorkArea()))
         if (month->isVisibleTo(month->window())) month->ReadResults();
     for (TfwMDIForm* screen : DescendantsOf<TfwMDIForm>(GetMainFormIntf()->GetWorkArea())) screen->ActionNotify(kMonthCalculated, {});
+    GetApp().NotifyPackages({}, kMonthCalculated);
 }

@@ -70,13 +70,16 @@ payroll::RunOutcome WorkThrough(Work work, const std::vector<int>& persons, bool
     const payroll::RunResult result = connection.With([&](Database& database) { return work(request, database, window); });
     if (window.Window()) window.Window()->Finish();
     const bool isDone = result.outcome == payroll::RunOutcome::Done;
-    const bool offersProtocol = isDone && result.grossDefects && persons.empty() && ShowRunProtocol;
+    const auto faults = std::ranges::count(result.findings, QLatin1StringView(payroll::kFault), &payroll::ProtocolRow::zprPriznak);
+    const bool offersProtocol = isDone && (result.grossDefects || faults > 0) && persons.empty() && ShowRunProtocol;
     bool wantsProtocol = false;
-    if (offersProtocol)
-        wantsProtocol =
-            FwMessageDlg(result.messages.join("\r\n") + QStringLiteral("\r\n\r\nZobrazit protokol?"), DialogType::Error, mbYesNo)
+    if (offersProtocol) {
+        const QString found =
+            result.messages.isEmpty() ? QStringLiteral("Nálezy označené ** v protokolu: %1").arg(faults) : result.messages.join("\r\n");
+        wantsProtocol = FwMessageDlg(found + QStringLiteral("\r\n\r\nZobrazit protokol?"),
+                            result.grossDefects ? DialogType::Error : DialogType::Warning, mbYesNo)
             == DialogResult::Yes;
-    else if (!result.messages.isEmpty())
+    } else if (!result.messages.isEmpty())
         FwMessageDlg(result.messages.join("\r\n"), isDone && !result.grossDefects ? DialogType::Information : DialogType::Error);
     if (window.Window()) window.Window()->WaitForOK();
     if (wantsProtocol) ShowRunProtocol(result.obdId);

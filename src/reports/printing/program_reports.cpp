@@ -122,5 +122,5 @@ PackagePart ReportsPart()
         forms.RegisterMDIForm<TfrmRepDataPreview>("frmRepDataPreview", false);
         forms.RegisterMDIForm<TfrmVP2EMail>("frmVP2EMail");
     };
-    return {.registerForms = registerForms, .actions = {{kMonthChanged, ForgetReportAnswers}}};
+    return {.registerForms = registerForms, .actions = {{kMonthChanged, ForgetReportAnswers}, {kMonthCalculated, RenewReportTimes}}};
 }

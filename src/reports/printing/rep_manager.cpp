@@ -144,6 +144,11 @@ void ForgetReportAnswers()
     if (panel) panel->choices_->ForgetAnswers();
 }
 
+void RenewReportTimes()
+{
+    if (panel) panel->FocusChanged(true);
+}
+
 void ReloadReportPanel()
 {
     if (panel) panel->ReloadTree();

@@ -36,6 +36,7 @@ private:
     OfferedReport ReportOf(const TfwTreeListNode& node) const; // without a key: a folder
 
     friend void ForgetReportAnswers();
+    friend void RenewReportTimes();
     void ContextChanged(TfwMDIForm& form, bool closing);
     void ShowContextReports();
     void FocusReport(const QString& repID); // the top when it isn't there any more
@@ -62,4 +63,5 @@ private:
 };
 
 void ForgetReportAnswers(); // in the program's panel: another month is open
+void RenewReportTimes(); // a month was calculated: reports propose it from now on
 void ReloadReportPanel(); // the one of the program, if there is one: what it offers was changed

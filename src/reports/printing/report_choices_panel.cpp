@@ -164,7 +164,7 @@ void ReportChoicesPanel::Show(const OfferedReport& report, bool isContext)
     params_->ClearParams(kOfReport, true);
     params_->ResetValues();
     if (!report_.repID.isEmpty()) params_->LoadReportParams(report_.repID);
-    ProposeTimes();
+    proposed_ = ProposeTimes();
     LoadOptions();
 
     const auto known = memorized_.find(report_.repID);
@@ -176,15 +176,23 @@ void ReportChoicesPanel::Show(const OfferedReport& report, bool isContext)
         choose(*cboSort, known->second.sortGroup);
     }
     if (ChosenFilter()) FilterChanged();
-    if (known != memorized_.end()) params_->LoadValues(known->second.answers, kAll);
+    if (known != memorized_.end()) {
+        params_->LoadValues(known->second.answers, kAll);
+        if (known->second.proposed != proposed_) ProposeTimes(); // payslips of the month before would be printed
+    }
     UpdateStates();
 }
 
 // The days and months that the window of reports would propose
-void ReportChoicesPanel::ProposeTimes()
+QStringList ReportChoicesPanel::ProposeTimes()
 {
-    for (const ReportParameter& parameter : ReadReportParameters(procedureOf_(report_.code)).all)
-        if (parameter.IsTime()) params_->SetFilterParamValue(parameter.code, parameter.value);
+    QStringList times;
+    for (const ReportParameter& parameter : ReadReportParameters(procedureOf_(report_.code)).all) {
+        if (!parameter.IsTime()) continue;
+        params_->SetFilterParamValue(parameter.code, parameter.value);
+        times.append(parameter.value.ToText());
+    }
+    return times;
 }
 
 void ReportChoicesPanel::Remember()
@@ -194,6 +202,7 @@ void ReportChoicesPanel::Remember()
     MemorizedParams& choices = memorized_[report_.repID];
     choices.filter = cboFilter->EditValue();
     choices.sortGroup = cboSort->EditValue();
+    choices.proposed = proposed_;
     params_->SaveValues(choices.answers, kAll);
 }
 

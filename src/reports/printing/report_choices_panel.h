@@ -37,12 +37,13 @@ private:
     struct MemorizedParams {
         Variant filter, sortGroup;
         TfwProperties answers;
+        QStringList proposed; // of times, when they were given
     };
     TfwImageComboBox* AddChoice(QBoxLayout& rows, const char* name, const char* picture, std::initializer_list<QWidget*> buttons);
     void AddLanguage();
     void AddSelection(QBoxLayout& rows);
     void Remember();
-    void ProposeTimes();
+    QStringList ProposeTimes();
     void LoadOptions();
     void UpdateStates();
     void FilterChanged();
@@ -68,6 +69,7 @@ private:
     bool loading_ = false;
     std::vector<StoredChoice> filters_;
     std::map<QString, MemorizedParams> memorized_; // by report
+    QStringList proposed_;
     QString selectionSQL_; // of records that can be picked: FilterID, UserCode
     std::unique_ptr<IfwDEO> selection_; // those in cboSelect
     DataSource selectionSource_;

@@ -87,11 +87,22 @@ TEST_F(PayrollTest, AMonthIsCheckedFromTheMenu)
             }});
         main->RunAction("actVypocetDoplatkuMzdy");
     }
-    ShowRunProtocol = {};
     EXPECT_EQ(shown, 202605);
 
     EXPECT_EQ(KontrolaMesicnichDat({1003}), payroll::RunOutcome::Done); // without a window
     EXPECT_GT(Value("SELECT COUNT(*) FROM infProtokol WHERE zpr_kdaId=1002 AND zprPriznak='**'").ToInt(), 0);
+
+    // What doesn't forbid the closing has to be read, too.
+    GetDB().Run(
+        "UPDATE kdaPracPom SET kdaHs_hsId=(SELECT MIN(hsId) FROM cisStred) WHERE kdaId=1002; DELETE FROM mzdParams WHERE par_tpId=40");
+    shown = 0;
+    {
+        const Steps user({[] { return Answer("Chcete spustit výpočet mezd", "Yes"); },
+            [] { return Answer("Nálezy označené ** v protokolu: ", "Yes"); }, SaidOK});
+        main->RunAction("actVypocetDoplatkuMzdy");
+    }
+    ShowRunProtocol = {};
+    EXPECT_EQ(shown, 202605);
 }
 
 TEST_F(PayrollTest, AMonthIsClosedFromTheMenuByWhoIsAlone)

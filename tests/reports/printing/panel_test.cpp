@@ -4,6 +4,7 @@
 #include "core/app_status_controller.h"
 #include "forms/filter_params.h"
 #include "forms/query_def.h"
+#include "payroll/screens/month_detail.h"
 #include "reports/manager/report_offer.h"
 #include "reports/printing/program_reports.h"
 #include "reports/printing/rep_manager.h"
@@ -123,6 +124,12 @@ TEST_F(PanelTest, PayslipsBelongToTheListOfEmployments)
     }).startsWith("Období 5 / 2026 mezitím někdo uzavřel. Otevřené je 6 / 2026."));
     EXPECT_EQ(ShdGlob().CurrentPeriod().obdId, 202606);
     EXPECT_EQ(Questions().GetFilterParamValue("OBDOBI"), Variant(202605)); // the last one with payslips
+    GetDB().Run("UPDATE cisObdobi SET obdStav=1 WHERE obdId=202606");
+    ReloadShownMonths(); // June was calculated
+    EXPECT_EQ(Questions().GetFilterParamValue("OBDOBI"), Variant(202606));
+    Questions().SetFilterParamValue("OBDOBI", 202603);
+    ReloadShownMonths(); // ... again
+    EXPECT_EQ(Questions().GetFilterParamValue("OBDOBI"), Variant(202603));
     ASSERT_TRUE(panel->LocateReport("PAM7935"));
     Questions().SetFilterParamValue("OBDOBI", 202604);
     OpenScreen("frmZdravPojViewer");
