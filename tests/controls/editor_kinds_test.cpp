@@ -216,11 +216,20 @@ TEST(NumberEdit, TypingAfterAClickReplacesTheAmount)
     kit::type(edit.Input(), "50000,5");
     EXPECT_TRUE(edit.PostEditValue());
     EXPECT_EQ(edit.Value(), 50000.5);
-    for (const QEvent::Type type : {QEvent::FocusOut, QEvent::FocusIn}) { // back from a menu
-        QFocusEvent event(type, Qt::MenuBarFocusReason);
-        QApplication::sendEvent(edit.Input(), &event);
-    }
-    kit::type(edit.Input(), "7");
+    const auto lookIntoMenu = [&](Qt::FocusReason reason) {
+        for (const QEvent::Type type : {QEvent::FocusOut, QEvent::FocusIn}) {
+            QFocusEvent event(type, reason);
+            QApplication::sendEvent(edit.Input(), &event);
+        }
+    };
+    lookIntoMenu(Qt::MenuBarFocusReason);
+    kit::type(edit.Input(), "71");
+    EXPECT_TRUE(edit.PostEditValue());
+    EXPECT_EQ(edit.Value(), 71);
+    kit::key(edit.Input(), Qt::Key_End);
+    kit::key(edit.Input(), Qt::Key_Left, Qt::ShiftModifier);
+    lookIntoMenu(Qt::PopupFocusReason); // its "Smazat" means the digit that is selected
+    kit::key(edit.Input(), Qt::Key_Delete);
     EXPECT_TRUE(edit.PostEditValue());
     EXPECT_EQ(edit.Value(), 7);
 }
