@@ -629,6 +629,17 @@ std::optional<PreviousSheet> LastPaid(const EmploymentState& employment)
     return sheet;
 }
 
+// Out of the register, or sick: that is paid in other ways, if at all.
+bool WasAbsentOn(const EmploymentState& employment, QDate day)
+{
+    const auto lasts = [day](QDate from, QDate to) { return from <= day && (!to.isValid() || day <= to); };
+    return std::ranges::any_of(employment.changes, [&](const DatedCode& state) { return lasts(state.kdcDatumOd, state.kdcDatumDo); })
+        || std::ranges::any_of(employment.sickDocuments, [&](const SickDocument& document) {
+               const QDate since = document.mdnDatumOd.isValid() ? document.mdnDatumOd : document.mdnNemocenOd;
+               return !IsCorrection(document) && lasts(since, document.mdnNemocenDo);
+           });
+}
+
 void TakeOff(double& hours, double& from)
 {
     const double part = std::min(hours, std::max(from, 0.0));
@@ -650,11 +661,11 @@ void CheckClosedMonth(EmploymentState& employment)
             employment.Log(
                 {.zprava = FillText(text, {DateText(from), DateText(to), late.days, late.hours}), .znak = "N", .priznak = kFault});
     };
-    if (const QDate paidTo = sheet->vkdDatKonPV; paidTo.isValid()) { // the employment goes on: its end was taken back, or put off
+    if (const QDate paidTo = sheet->vkdDatKonPV; paidTo.isValid() && !IsAgreement(employment)) { // its end was taken back, or put off
         const QDate first = employment.run.firstDay.addMonths(-1), from = std::max(paidTo.addDays(1), first);
         LateHours late;
         for (QDate day = from; day <= lastClosed; day = day.addDays(1)) {
-            const double shift = ShiftOn(employment, fund[size_t(day.day())]);
+            const double shift = WasAbsentOn(employment, day) ? 0 : ShiftOn(employment, fund[size_t(day.day())]);
             late.days += shift > 0;
             late.hours += shift;
         }

@@ -31,7 +31,7 @@ QString KeepArchiveRule(DataSet& employment)
     return problem;
 }
 
-// Those who ended before the month aren't calculated in it: no log would say so.
+// Those who ended before the month aren't calculated in it: no log would say so. Agreements (6, 7) are paid for what was done, not by days.
 QString TellOfPaidDays(const DataSet& employment)
 {
     const Field& end = employment.FieldByName("kdaDatKonPV");
@@ -39,7 +39,7 @@ QString TellOfPaidDays(const DataSet& employment)
     const QDate last = end.Value().ToDate();
     const bool isPaid =
         GetDB().Exists("vkdMzdList WHERE vkd_kdaId=@own AND vkd_obdId>=@after AND vkd_obdId<@current AND ISNULL(vkdDatKonPV, "
-                       "'2100-01-01')>@last",
+                       "'2100-01-01')>@last AND ISNULL(vkdHodOdprac, 0)+ISNULL(vkdHodOstPl, 0)>0 AND ISNULL(vkdPPVDruh, 0) NOT IN (6, 7)",
             {{"own", employment.Value("kdaId").ToInt()}, {"after", DateToObdobi(last.addDays(1))},
                 {"current", ShdGlob().CurrentPeriod().obdId}, {"last", last}});
     return isPaid ? QStringLiteral("Uzavřené měsíce platily i dny po %1. Mzdu za ně vraťte kódem 2310.").arg(end.DisplayText()) : QString();

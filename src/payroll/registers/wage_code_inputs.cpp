@@ -35,9 +35,10 @@ QString WageCodeInputs::HoursCaption() const
 
 QString WageCodeInputs::WhyNotHours(const Variant& hours) const
 {
-    constexpr int kLongestMonth = 31 * 24;
-    if (hoursKind != 0 || std::abs(hours.ToDouble()) <= kLongestMonth) return {};
-    return QStringLiteral("Hodin je víc, než má měsíc. Částka patří do sloupce \"Kč\".");
+    constexpr int kLongestMonth = 31 * 24, kLongestYear = 366 * 24;
+    const bool isEarlier = payroll::codes::kEarlierWork.Has(code); // one row may put several months right
+    if (hoursKind != 0 || std::abs(hours.ToDouble()) <= (isEarlier ? kLongestYear : kLongestMonth)) return {};
+    return QStringLiteral("Hodin je víc, než má %1. Částka patří do sloupce \"Kč\".").arg(isEarlier ? "rok" : "měsíc");
 }
 
 WageCodeInputs InputsOfWageCode(int mdkodId)

@@ -14,7 +14,7 @@ struct WageCodeInputs {
     bool TakesFlags() const; // mdaStala, mdaSpocit
     bool Takes(const QString& field) const; // of a row of mdaMesData; true for fields that no code decides about
     QString HoursCaption() const;
-    QString WhyNotHours(const Variant& hours) const; // empty unless they are more than a month has: an amount typed a cell too early
+    QString WhyNotHours(const Variant& hours) const; // empty unless they are more than there are: an amount typed a cell too early
 };
 
 WageCodeInputs InputsOfWageCode(int mdkodId); // from the shared list "wageCodes"

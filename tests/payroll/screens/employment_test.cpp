@@ -202,8 +202,10 @@ TEST_F(EmploymentTest, AnEndInAClosedMonthTellsWhatWasPaidAfterIt)
     const int own = IdOf(1002).toInt();
     GetDB().Run("DELETE FROM vkdMzdList WHERE vkd_kdaId=@own", {{"own", own}});
     GetDB().Run("INSERT INTO vkdMzdList (vkd_obdId,vkd_kdaId) VALUES (202604,@own),(202605,@own)", {{"own", own}});
-    for (const auto& [day, told] : {std::pair(QDate(2026, 4, 30), ""), {QDate(2026, 5, 8), ""},
-             {QDate(2026, 4, 29), "Uzavřené měsíce platily i dny po 29.04.2026. Mzdu za ně vraťte kódem 2310."}}) {
+    for (const auto& [hours, day, told] :
+        {std::tuple(160, QDate(2026, 4, 30), ""), {160, QDate(2026, 5, 8), ""}, {0, QDate(2026, 4, 28), ""},
+            {160, QDate(2026, 4, 29), "Uzavřené měsíce platily i dny po 29.04.2026. Mzdu za ně vraťte kódem 2310."}}) {
+        GetDB().Run("UPDATE vkdMzdList SET vkdHodOdprac=@hours WHERE vkd_kdaId=@own", {{"hours", hours}, {"own", own}});
         observer.messages.clear();
         IfwDEO& row = Open(own);
         row.Edit();
