@@ -111,6 +111,9 @@ TEST_F(ReportRegistrationsTest, OnlyWhoIsDueIsOffered)
     EXPECT_EQ(Offered(ReportedAction::Deregistration), QStringList({"1001", "1059", "1063"}));
     SestavitRegZec(ReportedAction::Deregistration, {"1001"});
     EXPECT_EQ(Value("SELECT MAX(jmhr10224) FROM jmhRegZec"), Variant(Today())) << "who ends today has an end";
+    GetDB().Run("UPDATE kdaPracPom SET kdaDatKonPV=@today WHERE kdaId IN (1058, 1060)", {{"today", Today()}});
+    const QStringList unanswered = Rows(UnansweredLeaversSQL());
+    EXPECT_TRUE(unanswered.size() == 1 && unanswered[0].startsWith("1058|")) << "who wasn't registered has no answer to come";
 }
 
 TEST_F(ReportRegistrationsTest, AddressesAreWholeOrFaulty)

@@ -39,6 +39,14 @@ constexpr Selection kSelections[] = {
 };
 constexpr Selection kOfKnown{{}, "ISNULL(kdoOsobaID, '')<>'' AND ISNULL(kdaPpvID, '')<>''"}; // for all other actions
 
+// Registered, and gone before the answer's number was typed in
+constexpr char kUnanswered[] = "DtOdhlaska IS NULL AND DtPrihlaska IS NOT NULL AND ISNULL(kdaPpvID, '')='' AND kdaDatKonPV<=GETDATE()";
+
+QString EmploymentsWhere(const char* condition)
+{
+    return QString::fromUtf8(kEmployments).arg(QString::fromUtf8(condition), VisibleEmploymentsCondition());
+}
+
 const Selection& FindSelection(ReportedAction action)
 {
     const auto own = std::ranges::find(kSelections, action, &Selection::action);
@@ -47,10 +55,9 @@ const Selection& FindSelection(ReportedAction action)
 
 }
 
-QString ReportableEmployments(ReportedAction action)
-{
-    return QString::fromUtf8(kEmployments).arg(QString::fromUtf8(FindSelection(action).condition), VisibleEmploymentsCondition());
-}
+QString ReportableEmployments(ReportedAction action) { return EmploymentsWhere(FindSelection(action).condition); }
+
+QString UnansweredLeaversSQL() { return EmploymentsWhere(kUnanswered) + " ORDER BY kdoInternalName, kdaId"; }
 
 QString ReportableEmploymentsSQL(ReportedAction action)
 {

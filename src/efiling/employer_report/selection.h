@@ -20,3 +20,4 @@ enum class ReportedAction {
 // Employments (kdaId) that suit the action, and what was told of them before. Only those whom the user may see.
 QString ReportableEmployments(ReportedAction action); // for larger queries
 QString ReportableEmploymentsSQL(ReportedAction action); // in their order
+QString UnansweredLeaversSQL(); // who can't be deregistered yet

@@ -386,8 +386,21 @@ QStringList TfrmJMHZRegZec::ChooseEmployments(ReportedAction action)
         ReportableEmploymentsSQL(action), columns);
 }
 
+// Else the list would be empty, and nobody would know why.
+static void NameUnansweredLeavers()
+{
+    QStringList leavers;
+    for (QueryRows row(UnansweredLeaversSQL()); row.Next();) leavers.append(row.Text("kdaCisPrac") + ' ' + row.Text("kdoInternalName"));
+    if (leavers.isEmpty()) return;
+    FwMessageDlg(QStringLiteral("Odhlásit ještě nelze, chybí čísla pro JMHZ z odpovědi na přihlášku. Doplňte je v okně \"Pracovní "
+                                "poměry\", \"Základní údaje\":\r\n\r\n")
+            + leavers.join(QStringLiteral("\r\n")),
+        DialogType::Information);
+}
+
 int TfrmJMHZRegZec::Build(ReportedAction action)
 {
+    if (action == ReportedAction::Deregistration) NameUnansweredLeavers();
     const QStringList employments = ChooseEmployments(action);
     if (employments.isEmpty()) return 0;
     BuiltRegistrations built;
