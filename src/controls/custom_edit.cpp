@@ -39,6 +39,9 @@ void GoBackTo(const CustomEdit& edit)
     if (edit.isVisible()) edit.Input()->setFocus(Qt::OtherFocusReason);
 }
 
+// Digits that are typed replace it as a whole: they must not lengthen what the user hasn't typed.
+bool IsAmount(const EditProperties& properties) { return dynamic_cast<const NumberProperties*>(&properties); }
+
 // Focus that goes to a popup, a menu or another program comes back: the user has not left the editor.
 bool IsLeaving(Qt::FocusReason reason)
 {
@@ -221,6 +224,7 @@ void CustomEdit::LoadFromField()
     ClearError();
     UpdateAccessStyle();
     ShowValue();
+    if (focused_ && IsAmount(ActiveProperties())) SelectAll(); // of the next record, say
     if (field && !value_.IsSame(old)) ActiveProperties().OnEditValueChanged(*this); // without data nothing was changed by anybody
 }
 
@@ -398,9 +402,8 @@ void CustomEdit::Enter(Qt::FocusReason reason)
         QMetaObject::invokeMethod(
             this, [this] { Refuse(QString(error_)); }, Qt::QueuedConnection);
     if (focused_) {
-        // The menu bar has taken the selection: digits typed now would lengthen the amount. Other menus act on what is selected.
-        const bool isAmount = dynamic_cast<const NumberProperties*>(&ActiveProperties());
-        if (reason == Qt::MenuBarFocusReason && isAmount && !modified_) SelectAll();
+        const bool isDeselected = reason == Qt::MenuBarFocusReason; // other menus act on what is selected
+        if (isDeselected && !modified_ && IsAmount(ActiveProperties())) SelectAll();
         return;
     }
     focused_ = true;

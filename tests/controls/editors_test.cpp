@@ -199,6 +199,25 @@ TEST(Binding, EditorAndFieldFollowEachOther)
     EXPECT_EQ(changes, 0);
 }
 
+TEST(Binding, TypingReplacesTheAmountOfTheNextRecord)
+{
+    MemTable table;
+    table.Define({{"Plat", FieldType::Integer}});
+    for (const int pay : {1024, 1025}) table.AppendRow({pay});
+    table.Open();
+    DataSource source;
+    source.SetDataSet(&table);
+    EditorWindow window;
+    auto& edit = window.Add<TfwDBNumberEdit>();
+    edit.BindTo(&source, "Plat");
+    ASSERT_TRUE(kit::shown(&window));
+    edit.setFocus();
+    table.Next(); // by a key: the focus stays
+    kit::type(edit.Input(), "70");
+    EXPECT_TRUE(table.Post());
+    EXPECT_EQ(table.Value("Plat"), Variant(70));
+}
+
 TEST(Binding, ARefusedValueStopsPosting)
 {
     MemTable table;
