@@ -392,13 +392,15 @@ bool CustomEdit::PressEllipsis()
     return true;
 }
 
-void CustomEdit::Enter()
+void CustomEdit::Enter(Qt::FocusReason reason)
 {
     if (!error_.isEmpty()) // a question in front took the reason away
         QMetaObject::invokeMethod(
             this, [this] { Refuse(QString(error_)); }, Qt::QueuedConnection);
-    if (focused_) { // a menu or question has taken the selection: digits typed now would lengthen the amount
-        if (!modified_ && dynamic_cast<const NumberProperties*>(&ActiveProperties())) SelectAll();
+    if (focused_) {
+        // The menu bar has taken the selection: digits typed now would lengthen the amount. Other menus act on what is selected.
+        const bool isAmount = dynamic_cast<const NumberProperties*>(&ActiveProperties());
+        if (reason == Qt::MenuBarFocusReason && isAmount && !modified_) SelectAll();
         return;
     }
     focused_ = true;
@@ -488,7 +490,7 @@ bool CustomEdit::eventFilter(QObject* watched, QEvent* event)
     bool used = false;
     Try([&] {
         switch (event->type()) {
-        case QEvent::FocusIn: Enter(); break;
+        case QEvent::FocusIn: Enter(static_cast<QFocusEvent*>(event)->reason()); break;
         case QEvent::FocusOut:
             if (const Qt::FocusReason reason = static_cast<QFocusEvent*>(event)->reason(); IsLeaving(reason))
                 Leave();

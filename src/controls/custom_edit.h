@@ -119,7 +119,7 @@ private:
     bool Store(const Variant& value, QString& error);
     void LoadFromField();
     void PropertiesChanged();
-    void Enter();
+    void Enter(Qt::FocusReason reason);
     void Leave();
     bool KeyPressed(QKeyEvent& key);
     void AwaitReturn();

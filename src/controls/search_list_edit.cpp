@@ -128,7 +128,10 @@ bool SearchListEdit::PopupKey(QKeyEvent& key)
     if (!Fixed()) return false;
     if (key.matches(QKeySequence::Paste))
         Paste();
-    else if (key.key() == Qt::Key_Backspace) {
+    else if (key.matches(QKeySequence::SelectAll)) { // what is typed next stands instead of it
+        SelectAll();
+        pause_.invalidate();
+    } else if (key.key() == Qt::Key_Backspace) {
         if (lost_.isEmpty())
             Search(search_.chopped(std::min<qsizetype>(1, search_.size())));
         else

@@ -180,6 +180,10 @@ void TMessageForm::keyPressEvent(QKeyEvent* event)
         const bool isAlone = !typing_.isActive() && event->modifiers() == Qt::NoModifier; // no Alt: nothing can be typed here
         meant_ = isAlone ? ButtonOfLetter(*this, event->key()) : nullptr;
         typing_.start();
+        setFocus(); // or the usual button would take the Enter or the blank that follows for its own
+    } else if (typing_.isActive() && (event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter)) {
+        typing_.stop();
+        if (meant_) meant_->click();
     } else {
         QDialog::keyPressEvent(event);
     }

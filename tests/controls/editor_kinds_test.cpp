@@ -216,11 +216,20 @@ TEST(NumberEdit, TypingAfterAClickReplacesTheAmount)
     kit::type(edit.Input(), "50000,5");
     EXPECT_TRUE(edit.PostEditValue());
     EXPECT_EQ(edit.Value(), 50000.5);
-    for (const QEvent::Type type : {QEvent::FocusOut, QEvent::FocusIn}) { // back from a menu
-        QFocusEvent event(type, Qt::MenuBarFocusReason);
-        QApplication::sendEvent(edit.Input(), &event);
-    }
-    kit::type(edit.Input(), "7");
+    const auto lookIntoMenu = [&](Qt::FocusReason reason) {
+        for (const QEvent::Type type : {QEvent::FocusOut, QEvent::FocusIn}) {
+            QFocusEvent event(type, reason);
+            QApplication::sendEvent(edit.Input(), &event);
+        }
+    };
+    lookIntoMenu(Qt::MenuBarFocusReason);
+    kit::type(edit.Input(), "71");
+    EXPECT_TRUE(edit.PostEditValue());
+    EXPECT_EQ(edit.Value(), 71);
+    kit::key(edit.Input(), Qt::Key_End);
+    kit::key(edit.Input(), Qt::Key_Left, Qt::ShiftModifier);
+    lookIntoMenu(Qt::PopupFocusReason); // its "Smazat" means the digit that is selected
+    kit::key(edit.Input(), Qt::Key_Delete);
     EXPECT_TRUE(edit.PostEditValue());
     EXPECT_EQ(edit.Value(), 7);
 }
@@ -374,6 +383,12 @@ TEST(LookupEdit, LettersOpenAndFilterTheList)
     kit::key(QApplication::activePopupWidget(), Qt::Key_Return); // nothing was found, so nothing is chosen
     EXPECT_FALSE(edit.DroppedDown());
     EXPECT_EQ(edit.EditValue(), Variant(30));
+
+    kit::type(edit.Input(), "č");
+    kit::key(QApplication::activePopupWidget(), Qt::Key_A, Qt::ControlModifier); // all of it is typed anew
+    kit::type(QApplication::activePopupWidget(), "cih");
+    EXPECT_EQ(edit.Text(), "Cihelna");
+    kit::key(QApplication::activePopupWidget(), Qt::Key_Escape);
 
     kit::type(edit.Input(), "c");
     for (int i = 0; i < 3; ++i) kit::key(QApplication::activePopupWidget(), Qt::Key_Down); // the list ends before

@@ -52,6 +52,8 @@ TEST_F(ShellTest, QuestionsAreAnsweredByKeys)
     EXPECT_EQ(answer(mbYesNoCancel, Qt::Key_A), DialogResult::Yes);
     EXPECT_EQ(answer(mbYesNoCancel, Qt::Key_Escape, {Qt::Key_H, Qt::Key_N, Qt::Key_A}), DialogResult::Cancel)
         << "typed for the page behind";
+    EXPECT_EQ(answer(mbYesNo, Qt::Key_Return, {Qt::Key_N}), DialogResult::No) << "the letter counts, not the usual button";
+    EXPECT_EQ(answer(mbYesNo, Qt::Key_Escape, {Qt::Key_N, Qt::Key_O, Qt::Key_Space, Qt::Key_Return}), DialogResult::No) << "no answer";
 }
 
 TEST_F(ShellTest, PasswordsFollowThePolicy)
