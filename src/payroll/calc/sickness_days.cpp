@@ -629,15 +629,13 @@ std::optional<PreviousSheet> LastPaid(const EmploymentState& employment)
     return sheet;
 }
 
-// Out of the register, or sick: that is paid in other ways, if at all.
+// Out of the register, or sick by a document that is paid only now.
 bool WasAbsentOn(const EmploymentState& employment, QDate day)
 {
     const auto lasts = [day](QDate from, QDate to) { return from <= day && (!to.isValid() || day <= to); };
     return std::ranges::any_of(employment.changes, [&](const DatedCode& state) { return lasts(state.kdcDatumOd, state.kdcDatumDo); })
-        || std::ranges::any_of(employment.sickDocuments, [&](const SickDocument& document) {
-               const QDate since = document.mdnDatumOd.isValid() ? document.mdnDatumOd : document.mdnNemocenOd;
-               return !IsCorrection(document) && lasts(since, document.mdnNemocenDo);
-           });
+        || std::ranges::any_of(employment.sickDocuments,
+            [&](const SickDocument& document) { return !IsCorrection(document) && lasts(document.mdnNemocenOd, document.mdnNemocenDo); });
 }
 
 void TakeOff(double& hours, double& from)
@@ -672,6 +670,12 @@ void CheckClosedMonth(EmploymentState& employment)
         TakeOff(late.hours, paidLater);
         report("uzavřený měsíc už neplatil %s až %s (%d dnů, %f hodin), poměr ale trval: mzdu doplaťte kódem 2310 !!!", from, lastClosed,
             late);
+        const bool wasSick = std::ranges::any_of(employment.sickDocuments, [&](const SickDocument& document) {
+            return document.mdnDatumOd.isValid() && document.mdnDatumOd <= lastClosed && document.mdnNemocenOd > lastClosed;
+        });
+        if (ZaokrouhliNa(-2, late.hours) > 0 && wasSick)
+            employment.Log(
+                {.zprava = QStringLiteral("za dny nemoci doplaťte místo mzdy náhradu přes \"Opravný doklad\" !!!"), .znak = "N"});
         if (ZaokrouhliNa(-2, late.hours) > 0 && paidTo.addDays(1) < first)
             employment.Log(
                 {.zprava = QStringLiteral("nezaplatily ani dřívější měsíce, doplaťte i je !!!"), .znak = "N", .priznak = kFault});
