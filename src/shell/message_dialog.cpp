@@ -176,7 +176,8 @@ void TMessageForm::keyPressEvent(QKeyEvent* event)
         QApplication::clipboard()->setText(ToPlainText(message_.text));
     } else if (event->key() == Qt::Key_Escape) {
         if (QPushButton* button = FirstOf(*this, {"Cancel", "No", "OK"})) button->click();
-    } else if (event->key() > Qt::Key_Space && event->key() < Qt::Key_Escape && !(event->modifiers() & ~Qt::ShiftModifier)) {
+    } else if (event->key() > Qt::Key_Space && event->key() < Qt::Key_Escape
+        && !(event->modifiers() & ~(Qt::ShiftModifier | Qt::KeypadModifier))) {
         const bool isAlone = !typing_.isActive() && event->modifiers() == Qt::NoModifier; // no Alt: nothing can be typed here
         meant_ = isAlone ? ButtonOfLetter(*this, event->key()) : nullptr;
         typing_.start();

@@ -38,8 +38,8 @@ TEST_F(ShellTest, QuestionsAreAnsweredByKeys)
             const QPointer dialog = QApplication::activeModalWidget();
             const bool isThere = dialog;
             for (const int one : keys)
-                if (dialog) kit::key(dialog, one);
-            if (dialog) kit::key(dialog, key);
+                if (dialog && dialog->isVisible()) kit::key(dialog, one & ~Qt::KeypadModifier, one & Qt::KeypadModifier);
+            if (dialog && dialog->isVisible()) kit::key(dialog, key); // not answered yet
             return isThere;
         }});
         return FwMessageDlg("?", DialogType::Confirmation, buttons);
@@ -54,6 +54,7 @@ TEST_F(ShellTest, QuestionsAreAnsweredByKeys)
         << "typed for the page behind";
     EXPECT_EQ(answer(mbYesNo, Qt::Key_Return, {Qt::Key_N}), DialogResult::No) << "the letter counts, not the usual button";
     EXPECT_EQ(answer(mbYesNo, Qt::Key_Escape, {Qt::Key_N, Qt::Key_O, Qt::Key_Space, Qt::Key_Return}), DialogResult::No) << "no answer";
+    EXPECT_EQ(answer(mbYesNo, Qt::Key_Escape, {Qt::Key_5 | int(Qt::KeypadModifier), Qt::Key_Enter}), DialogResult::No) << "an amount";
 }
 
 TEST_F(ShellTest, PasswordsFollowThePolicy)
