@@ -139,6 +139,10 @@ void TfrmZmenyZdrPoj::ExportSelected()
         return;
     }
     if (notice.sent > 0 && !ConfirmRisk(FillText("Pojišťovna už má %d z vybraných oznámení. Odeslat je znovu?", {notice.sent}))) return;
-    RunFormatExport({.group = "ZDRPOJ", .subgroup = "HOZ", .ids = notice.changes, .fkId = notice.insurer});
+    RunFormatExport({.group = "ZDRPOJ",
+        .subgroup = "HOZ",
+        .ids = notice.changes,
+        .fkId = notice.insurer,
+        .subject = FillText("Oznámení (%d): %s", {int(notice.people.size()), notice.people.join(", ")})});
     ReadAgain();
 }

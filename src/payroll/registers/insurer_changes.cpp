@@ -93,11 +93,13 @@ InsurerNotice CheckInsurerNotice(const QStringList& changes)
         return notice;
     }
     for (const QString& change : changes) {
-        QueryRows row("SELECT kdzpId, kdzpCisloZP_subId, kdzpKodVzp_cisId, kdzpDatOd, kdzpOdeslano FROM kdZmenyPoj WHERE kdzpId=@id",
+        QueryRows row("SELECT kdzpId, kdzpCisloZP_subId, kdzpKodVzp_cisId, kdzpDatOd, kdzpOdeslano, kdoInternalName FROM kdZmenyPoj "
+                      "LEFT JOIN kdOsoba ON kdoId=kdzp_kdoId WHERE kdzpId=@id",
             {{"id", change.toInt()}});
         if (!row.Next()) continue;
         if (notice.changes.empty()) notice.insurer = row.Int("kdzpCisloZP_subId");
         notice.changes.push_back(row.Int("kdzpId"));
+        notice.people.append(row.Text("kdoInternalName"));
         notice.sent += row.Bool("kdzpOdeslano");
         if (row.Int("kdzpCisloZP_subId") != notice.insurer)
             notice.refusal = QStringLiteral("Jsou vybrány záznamy pro různé pojišťovny");

@@ -29,6 +29,7 @@ void UpdateInsuredPerson(const InsuredPersonUpdate& update); // throws
 // A notice tells one insurer of several changes.
 struct InsurerNotice {
     std::vector<int> changes; // kdzpId
+    QStringList people; // whose they are
     int insurer = 0;
     int sent = 0; // how many of them left before
     QString refusal; // why it can't leave; empty: it can

@@ -113,9 +113,23 @@ void TfrmPracPomerEdit::LeaveToRequests(bool leave)
         edit->OwnProperties().ReadOnly = leave;
         edit->setToolTip(leave ? QString(kWhyLocked) : QString());
     }
-    for (const char* const button : {"grpPracMistobtnCall", "grpPracMistobtnDelete"})
-        if (QWidget* const found = FindControl(*this, button)) found->setEnabled(!leave);
+    LockButtons();
     RequireControl(*this, kLeftToRequests).setVisible(leave);
+}
+
+void TfrmPracPomerEdit::LockButtons()
+{
+    Enable("grpNarokDovbtnPrepocet", !isReadOnly_);
+    const bool isLeft = !IsInserting() && AreChangesLeftToRequests();
+    for (const char* const button : {"grpPracMistobtnCall", "grpPracMistobtnDelete"})
+        if (QWidget* const found = FindControl(*this, button)) found->setEnabled(!isReadOnly_ && !isLeft);
+}
+
+void TfrmPracPomerEdit::SetReadOnly(bool readOnly)
+{
+    TfwRecordForm::SetReadOnly(readOnly);
+    isReadOnly_ = readOnly;
+    LockButtons();
 }
 
 bool TfrmPracPomerEdit::LoadRecord(const TfwParams& params)

@@ -12,6 +12,7 @@ public:
     bool NewRecord(const TfwParams& params) override;
     bool SaveRecord(TfwSaveInfo& info) override;
     void CancelRecord() override;
+    void SetReadOnly(bool readOnly) override;
     bool DeleteRecord(const TfwParams&) override { return false; } // the list deletes employments itself
     QString GetRecordCaption() const override { return GetFieldValue("PPIdent").ToText(); }
 
@@ -35,6 +36,7 @@ private:
     void HookFields();
     void ShowRecord(); // what the record decides: which groups belong to it, who can be chosen
     void LeaveToRequests(bool leave); // what they write is locked
+    void LockButtons(); // which write past the editors
     void MakeReadOnly(const char* control, bool readOnly);
     void CallForm(QObject* control, const char* keyField, const char* call, bool choose);
     void ShowInsurerChanges(CustomEdit& edit);
@@ -43,5 +45,6 @@ private:
     bool LeavePage(QWidget& next);
     void TellContainer();
 
+    bool isReadOnly_ = false;
     bool choosingPosition_ = false; // profession and cost centre come with it
 };

@@ -68,6 +68,9 @@ void TfrmZmenyZdrPojBase::AfterPostHook(DataSet&)
 void TfrmZmenyZdrPojBase::DeleteRecord()
 {
     const bool isStored = !Rows().IsEmpty() && !IsInserting();
+    if (isStored && Rows().FieldByName("kdzpOdeslano").OldValue().ToBool()
+        && !ConfirmRisk(QStringLiteral("Pojišťovna už toto oznámení má. Smazat ho přesto?")))
+        return;
     const Variant key = isStored ? Rows().Value("kdzpId") : Variant();
     const InsuredPersonUpdate former = isStored ? FindFormerInsurance(Rows()) : InsuredPersonUpdate();
     TfrmOwnedList::DeleteRecord();

@@ -22,6 +22,8 @@
 namespace {
 
 // Fields that show a row of a list by its key.
+constexpr char kChip[] = "pnlPerInfokdoPTcislo";
+
 struct PersonLookup {
     const char *name, *keyField, *list, *listKey, *shown;
 };
@@ -383,10 +385,10 @@ bool TfrmOsobaEdit::BeginChange(const char* control)
 bool TfrmOsobaEdit::StoreChip(const QString& chip)
 {
     const QString old = Data().Value("kdoPTcislo").ToText();
-    if (old == chip) return false;
+    if (old == chip || !RequireControl<CustomEdit>(*this, kChip).CanModify()) return false;
     if (!old.isEmpty() && FwMessageDlg(QStringLiteral("Změnit číslo čipu?"), DialogType::Confirmation, mbYesNo) != DialogResult::Yes)
         return false;
-    return BeginChange("pnlPerInfokdoPTcislo") && Data().FieldByName("kdoPTcislo").SetValue(chip);
+    return BeginChange(kChip) && Data().FieldByName("kdoPTcislo").SetValue(chip);
 }
 
 void TfrmOsobaEdit::ConvertPhoto()

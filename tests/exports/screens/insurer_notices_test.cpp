@@ -57,7 +57,9 @@ TEST_F(NoticeScreenTest, PickedPeopleAreToldToTheirInsurers)
     EXPECT_EQ(kit::answer("OK", [] { Press("btnExport"); }), "Jsou vybrány záznamy pro různé pojišťovny");
 
     const QString file = folder.filePath("hoz.txt");
+    QString subject;
     SetExportDialog([&](const ExportRequest& request) {
+        subject = request.subject;
         ExportBatch batch;
         batch.format = ReadExportFormats(request.group, request.subgroup).at(0);
         batch.fkId = request.fkId;
@@ -80,6 +82,7 @@ TEST_F(NoticeScreenTest, PickedPeopleAreToldToTheirInsurers)
     EXPECT_EQ(Rows("SELECT kdzp_kdoId FROM kdZmenyPoj WHERE kdzpOdeslano=1 AND ISNULL(kdzpKOdeslani,0)=0 ORDER BY 1"),
         QStringList({"1001", "1002"}))
         << "the ticked one went";
+    EXPECT_EQ(subject, "Oznámení (1): " + Value("SELECT kdoInternalName FROM kdOsoba WHERE kdoId=1001").ToText());
 }
 
 TEST_F(NoticeScreenTest, OtherCentresPeopleAreNotShown)

@@ -509,12 +509,13 @@ TEST_F(PayrollTest, WhoMayOnlyReadRecountsNoVacation)
     GetForms()->OpenContainer("frmPracPomerContainer", {}, {});
     auto* const viewer = dynamic_cast<TfwViewer*>(GetActiveMDIForm());
     viewer->SwitchPage(1);
-    for (const bool isReader : {true, false}) {
-        viewer->GetEditForm()->SetReadOnly(isReader);
-        const Steps user({[] { return Answer("Přepočítat nárok?", "Yes"); }});
-        dynamic_cast<QAbstractButton&>(*FindControl(*viewer, "grpNarokDovbtnPrepocet")).click();
-        EXPECT_EQ(Value("SELECT COUNT(*) FROM kdaPracPom WHERE kdaDovNezkr<>1").ToInt(), isReader ? 0 : 1);
-    }
+    auto& recount = dynamic_cast<QAbstractButton&>(*FindControl(*viewer, "grpNarokDovbtnPrepocet"));
+    viewer->GetEditForm()->SetReadOnly(true);
+    EXPECT_FALSE(recount.isEnabled()) << "nobody is asked in vain";
+    viewer->GetEditForm()->SetReadOnly(false);
+    const Steps user({[] { return Answer("Přepočítat nárok?", "Yes"); }});
+    recount.click();
+    EXPECT_EQ(Value("SELECT COUNT(*) FROM kdaPracPom WHERE kdaDovNezkr<>1").ToInt(), 1);
 }
 
 // People from an agency have positions, which are kept in the list itself.

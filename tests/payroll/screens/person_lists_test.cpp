@@ -309,6 +309,9 @@ TEST_F(PayrollTest, AChangeOfInsurerUpdatesThePerson)
     Save(*form);
     EXPECT_FALSE(mayChange("kdzpDatOd") || mayChange("ZdrPojLook") || mayChange("VZPKodLook"));
     EXPECT_TRUE(mayChange("kdzpPozn"));
+    const int count = rows.RecordCount();
+    EXPECT_TRUE(kit::answer("Ne", [&] { form->DeleteRecord(); }).startsWith("Pojišťovna už toto oznámení má."));
+    EXPECT_EQ(rows.RecordCount(), count);
 }
 
 TEST_F(PayrollTest, OtherIncomesBelongToOneYear)
