@@ -1,4 +1,6 @@
 #include "payroll/monthly/annual_tax.h"
+#include "base/formats.h"
+#include "base/texts.h"
 #include "controls/button.h"
 #include "controls/combo_edit.h"
 #include "controls/grid.h"
@@ -230,6 +232,14 @@ void TfrmRokVyrDan::FieldChanged(Field& field)
     if (field.IsNull() && IsEnteredAmount(field.Name())) field.SetValue(0.0);
 }
 
+bool TfrmRokVyrDan::AskBeforePost(DataSet& row)
+{
+    if (!row.FieldByName("rdaKlVypoc").IsChanged() || !row.Value("rdaKlVypoc").ToBool()) return true;
+    ShowDetails(); // it can be marked in the list
+    if (IsBenefitWanted()) row.SetValue("rdaDanZvyhod", children_.Benefit());
+    return true;
+}
+
 bool TfrmRokVyrDan::CheckBeforePost(DataSet& row)
 {
     auto settlement = RowOf<payroll::AnnualTaxRow>(row);
@@ -247,6 +257,7 @@ void TfrmRokVyrDan::ApplyRowRules()
     if (!IsRecordPage()) return;
     ShowDetails();
     sheet_->ShowAmounts(limits_);
+    ShowWhatBenefitLacks();
 }
 
 const TfwStyle* TfrmRokVyrDan::StyleOf(int record, const TfwGridColumn& column) const
@@ -329,6 +340,10 @@ bool TfrmRokVyrDan::CheckPendingChanges(bool canStay)
 void TfrmRokVyrDan::SwitchPage(int page)
 {
     if (!ToolBar().SetActive(true)) return;
+    const bool isPaidSoon = !Rows().IsEmpty() && !Rows().IsEditing() && Rows().Value("rdaKlVypoc").ToBool(); // else its post asks
+    if (!CheckPendingChanges(true)) return;
+    if (page == 0 && IsRecordPage() && isPaidSoon && RequireControl(*this, "btnOpravit").isEnabled() && IsBenefitWanted())
+        TakeChildBenefit();
     TfrmEditList::SwitchPage(page);
 }
 
@@ -394,6 +409,29 @@ void TfrmRokVyrDan::TakeChildBenefit()
     Rows().SetValue("rdaDanZvyhod", children_.Benefit());
     Rows().Post();
     ApplyRowRules();
+}
+
+QString TfrmRokVyrDan::WhatBenefitLacks() const
+{
+    if (!CurrentPerson() || shownPerson_ != CurrentPerson() || Rows().Value("rdaKlVyrov").ToBool()) return {};
+    if (!children_.Rows().Active() || children_.Rows().IsEmpty()) return {};
+    const double benefit = children_.Benefit(), taken = Rows().Value("rdaDanZvyhod").ToDouble();
+    const auto text = [](double amount) { return Formats::Current().FormatNumber(amount, ",0.##"); };
+    return std::abs(benefit - taken) < 0.005 ? QString()
+                                             : FillText("Nárok na děti je %s, ve vyrovnání je %s.", {text(benefit), text(taken)});
+}
+
+void TfrmRokVyrDan::ShowWhatBenefitLacks()
+{
+    const QString lacks = WhatBenefitLacks();
+    sheet_->ShowHint(lacks.isEmpty() ? lacks : lacks + QStringLiteral(" Převezme ho \"Opravit\"."));
+}
+
+bool TfrmRokVyrDan::IsBenefitWanted() const
+{
+    const QString lacks = WhatBenefitLacks();
+    return !lacks.isEmpty()
+        && FwMessageDlg(lacks + QStringLiteral("\r\rPřevzít ho do vyrovnání ?"), DialogType::Confirmation, mbYesNo) == DialogResult::Yes;
 }
 
 // Records
@@ -464,6 +502,7 @@ void TfrmRokVyrDan::UpdateActionStates()
     TfrmEditList::UpdateActionStates();
     if (!btnOpravy_) return;
     const bool mayWrite = IsEditable() && !ToolBar().IsReadOnly(), isOpen = !Rows().IsEmpty() && !Rows().Value("rdaKlVyrov").ToBool();
+    ShowWhatBenefitLacks();
     btnOpravy_->setText(QString::fromUtf8(incomes_.CountingText()));
     btnOpravy_->setEnabled(mayWrite && isOpen && incomes_.Rows().Active() && !incomes_.Rows().IsEmpty());
     for (const char* name : {"btnSestavit", "btnSestavitDeti", "btnOpravit"}) RequireControl(*this, name).setEnabled(mayWrite && isOpen);

@@ -24,6 +24,7 @@ protected:
     std::vector<Node> MakeRecordPage() override;
     FieldUse UseOf(const QString& field, int record) const override;
     void FieldChanged(Field& field) override;
+    bool AskBeforePost(DataSet& row) override;
     bool CheckBeforePost(DataSet& row) override;
     void ApplyRowRules() override;
     const TfwStyle* StyleOf(int record, const TfwGridColumn& column) const override;
@@ -46,6 +47,9 @@ private:
     void MarkAll();
     void AssembleChildren();
     void TakeChildBenefit();
+    QString WhatBenefitLacks() const; // empty: the settlement has what the children are entitled to
+    void ShowWhatBenefitLacks();
+    bool IsBenefitWanted() const; // asks, if it hasn't
     QStringList Choose(const QString& sql, const char* keyField, const char* numberField, const char* numberCaption);
     bool IsList() const { return GetMainGrid() == GetGrid(); }
 

@@ -130,7 +130,8 @@ AnnualTaxSheet::AnnualTaxSheet(QWidget& page, DataSource& settlements, QWidget& 
 QLayout* AnnualTaxSheet::MakeHead(QWidget& wanted)
 {
     auto* const head = new QHBoxLayout;
-    for (const auto& [label, name] : {std::pair(&lblOsoba_, "lblOsoba"), {&lblVyrovnano_, "lblVyrovnano"}}) {
+    for (const auto& [label, name] :
+        {std::pair(&lblOsoba_, "lblOsoba"), {&lblVyrovnano_, "lblVyrovnano"}, {&lblUpozorneni_, "lblUpozorneni"}}) {
         *label = new TfwLabel(this);
         (*label)->setObjectName(name);
         (*label)->Style().Own.Bold = true;
@@ -138,8 +139,10 @@ QLayout* AnnualTaxSheet::MakeHead(QWidget& wanted)
         head->addWidget(*label);
         head->addStretch(1);
     }
-    lblVyrovnano_->Style().Own.TextColor = QColor(Qt::red);
-    lblVyrovnano_->UpdateAccessStyle();
+    for (TfwCustomLabel* const label : {lblVyrovnano_, lblUpozorneni_}) {
+        label->Style().Own.TextColor = QColor(Qt::red);
+        label->UpdateAccessStyle();
+    }
     lblVyrovnano_->SetCaption(QStringLiteral("V Y R O V N Á N O"));
     head->addWidget(&wanted);
     return head;
@@ -156,6 +159,8 @@ void AnnualTaxSheet::ShowPerson()
     lblOsoba_->SetCaption(hasRow ? Rows().Value("kdoOsCis").ToText() + "  " + Rows().Value("kdoInternalName").ToText() : QString());
     lblVyrovnano_->setVisible(hasRow && Rows().Value("rdaKlVyrov").ToBool());
 }
+
+void AnnualTaxSheet::ShowHint(const QString& text) { lblUpozorneni_->SetCaption(text); }
 
 void AnnualTaxSheet::ShowAmounts(const payroll::AnnualTaxLimits& limits)
 {

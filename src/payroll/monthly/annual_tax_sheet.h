@@ -14,6 +14,7 @@ public:
     AnnualTaxSheet(QWidget& page, DataSource& settlements, QWidget& wanted); // `wanted`: whether it is to be settled
     void FitToYear(const payroll::AnnualTaxLimits& limits);
     void ShowPerson(); // the current one
+    void ShowHint(const QString& text); // what is still to be done; empty: nothing
     void ShowAmounts(const payroll::AnnualTaxLimits& limits); // their bounds, and what is owed
 
 private:
@@ -21,6 +22,6 @@ private:
     const DataSet& Rows() const { return *settlements_.GetDataSet(); }
 
     DataSource& settlements_;
-    TfwCustomLabel *lblOsoba_ = nullptr, *lblVyrovnano_ = nullptr;
+    TfwCustomLabel *lblOsoba_ = nullptr, *lblVyrovnano_ = nullptr, *lblUpozorneni_ = nullptr;
     std::vector<QWidget*> ofInsurance_;
 };

@@ -24,10 +24,13 @@ InsuredPerson GetInsuredPerson(const Variant& kdoId)
     return {.insurer = person["kdoCisloZP_subId"], .number = person.Text("number"), .birthNumber = person.Text("kdoRodCislo")};
 }
 
-bool IsCompleteChange(const DataSet& change)
+QStringList MissingOfChange(const DataSet& change)
 {
-    return std::ranges::none_of(std::initializer_list<const char*>{"kdzpCisloZP_subId", "kdzpKodVzp_cisId", "kdzpCisPoj", "kdzpDatOd"},
-        [&](const char* field) { return change.Value(field).ToText().trimmed().isEmpty(); });
+    QStringList missing;
+    for (const auto& [field, caption] : {std::pair("kdzpCisloZP_subId", "Zdravotní pojišťovna"), {"kdzpKodVzp_cisId", "Kód"},
+             {"kdzpCisPoj", "Číslo pojištěnce"}, {"kdzpDatOd", "Datum změny"}})
+        if (change.Value(field).ToText().trimmed().isEmpty()) missing.append(QString::fromUtf8(caption));
+    return missing;
 }
 
 InsuredPersonUpdate FindInsuredPersonUpdate(const DataSet& change)
@@ -38,7 +41,7 @@ InsuredPersonUpdate FindInsuredPersonUpdate(const DataSet& change)
     const QString code = codes.LookupValue("cisId", {change.Value("kdzpKodVzp_cisId")}, "cisKod").ToText().trimmed();
     const int obdId = DateToObdobi(change.Value("kdzpDatOd")), current = ShdGlob().CurrentPeriod().obdId;
     const bool holds = obdId == current || (obdId < current && change.Value("kdzpZapsano").ToBool());
-    if (!IsCompleteChange(change) || code.isEmpty() || !kTellingCodes.contains(code[0]) || !holds)
+    if (!MissingOfChange(change).isEmpty() || code.isEmpty() || !kTellingCodes.contains(code[0]) || !holds)
         return isOther ? FindFormerInsurance(change) : InsuredPersonUpdate();
 
     const InsuredPerson person = GetInsuredPerson(change.Value("kdzp_kdoId"));

@@ -11,7 +11,7 @@ struct InsuredPerson {
 };
 InsuredPerson GetInsuredPerson(const Variant& kdoId); // throws
 
-bool IsCompleteChange(const DataSet& change); // a row of kdZmenyPoj
+QStringList MissingOfChange(const DataSet& change); // a row of kdZmenyPoj: what must be filled in yet
 
 // What a person's record takes over from a change of the current month, or has again as it was before one that is withdrawn.
 struct InsuredPersonUpdate {

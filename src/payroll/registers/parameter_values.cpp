@@ -52,12 +52,17 @@ const char* ValueField(ParameterKind kind)
 bool CompleteParameterValue(IfwDEO& value, ParameterKind kind)
 {
     const bool isNew = value.State() == DataSetState::Insert;
-    const auto refuse = [&](const char* why) {
-        value.Refusal = QString::fromUtf8(why);
+    const auto refuse = [&](const QString& why) {
+        value.Refusal = why;
         return false;
     };
-    if (value.Value("parPlatiOd").IsNull() || (!isNew && value.Value("parPlatiDo").IsNull()) || value.Value(ValueField(kind)).IsEmpty())
-        return refuse("Chybí povinné údaje");
+    QStringList missing;
+    for (const auto& [field, caption] : {std::pair(ValueField(kind), "Hodnota"), {"parPlatiDo", "Do"}, {"parPlatiOd", "Od"}}) {
+        if (!value.Value(field).IsEmpty() || (isNew && caption == QLatin1StringView("Do"))) continue; // a new one's end is worked out
+        value.FieldByName(field).FocusControl(); // the first in the row
+        missing.prepend(QString::fromUtf8(caption));
+    }
+    if (!missing.isEmpty()) return refuse("Chybí povinné údaje (" + missing.join(", ") + ')');
     value.SetValue("parPlatiOd", FirstOfMonth(value.Value("parPlatiOd").ToDate()));
     if (isNew) {
         if (IsStartTaken(value)) return refuse("Překrývající se období");

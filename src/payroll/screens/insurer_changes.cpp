@@ -53,7 +53,8 @@ bool TfrmZmenyZdrPojBase::AskBeforePost(DataSet& change)
 
 bool TfrmZmenyZdrPojBase::CheckBeforePost(DataSet& change)
 {
-    if (!IsCompleteChange(change)) return Refuse(QStringLiteral("Nejsou vyplněny povinné údaje !"));
+    if (const QStringList missing = MissingOfChange(change); !missing.isEmpty())
+        return Refuse("Nejsou vyplněny povinné údaje ! (" + missing.join(", ") + ')');
     NoteInsuredPersonUpdate(change, update_);
     return true;
 }

@@ -1,5 +1,6 @@
 // The annual settlement of the income tax, worked by a clerk: who gets what, certificates of other employers, children.
 #include "controls/grid.h"
+#include "controls/label_edit.h"
 #include "forms/mdi_form.h"
 #include "monthly_test.h"
 #include "payroll/calc/income_tax.h"
@@ -334,6 +335,31 @@ TEST_F(AnnualTaxTest, AChildWithACardCountsTwice)
     Type("12", Qt::Key_Return);
     Save();
     EXPECT_EQ(Rows(children), (QStringList{"1|12|3|0|19005|19005", "2|12|||15204|15204"}));
+
+    // The settlement doesn't have it by itself: whoever leaves one that will be paid, or marks it, is asked.
+    const auto hint = [] { return Shown<TfwCustomLabel>("lblUpozorneni")->Caption(); };
+    EXPECT_TRUE(hint().contains("34") && hint().contains("209") && hint().contains("005")) << hint().toStdString();
+    const char* const question = "Převzít ho do vyrovnání ?";
+    const auto leave = [] { GetActiveMDIForm()->SwitchPage(0); };
+    EXPECT_TRUE(kit::answer("Ne", leave).contains(question));
+    EXPECT_EQ(Settlement(1003, "rdaDanZvyhod"), "19005");
+    GetActiveMDIForm()->SwitchPage(1);
+    Work();
+    EXPECT_NE(hint(), "");
+    EXPECT_TRUE(kit::answer("Ne", leave).contains(question));
+    DataSet& rows = *GetActiveMDIForm()->GetDataSet();
+    const auto mark = [&](bool isWanted) {
+        rows.Edit();
+        rows.SetValue("rdaKlVypoc", isWanted);
+        rows.Post();
+    };
+    mark(false);
+    EXPECT_TRUE(kit::answer("Ano", [&] { mark(true); }).contains(question));
+    EXPECT_EQ(Settlement(1003, "rdaDanZvyhod,rdaKlVypoc"), "34209|True");
+    GetActiveMDIForm()->SwitchPage(1);
+    Work();
+    EXPECT_EQ(hint(), "");
+    leave(); // nobody is asked
 }
 
 TEST_F(AnnualTaxTest, TakesTheLimitsOfItsYear)

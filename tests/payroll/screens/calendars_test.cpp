@@ -117,6 +117,11 @@ TEST_F(PayrollTest, OneParameterValueHoldsInEachMonth)
     newest->BeforePost = [&](DataSet&) { return CompleteParameterValue(*newest, ParameterKind::Number); };
     newest->Open();
     newest->Edit();
+    for (const char* field : {"parPlatiOd", "parValNum"}) newest->SetValue(field, {});
+    EXPECT_FALSE(newest->Post());
+    EXPECT_EQ(newest->Refusal, "Chybí povinné údaje (Od, Hodnota)");
+    newest->Cancel();
+    newest->Edit();
     newest->SetValue("parPlatiDo", QDate(2026, 5, 31));
     EXPECT_FALSE(newest->Post()) << "it would hold in no month";
     newest->Cancel();

@@ -255,7 +255,7 @@ TEST_F(PayrollTest, AChangeOfInsurerUpdatesThePerson)
     form->NewRecord();
     EXPECT_EQ(rows.Value("kdzpCisPoj"), Variant("Z01021980"));
     const QDate april(2026, 4, 30), may(2026, 5, 1);
-    Try(*form, {{{{"kdzpDatOd", may}}, "Nejsou vyplněny povinné údaje !"}, {{{"kdzpKodVzp_cisId", 25001}}, ""}}); // a made-up number
+    Try(*form, {{{{"kdzpDatOd", may}}, "Nejsou vyplněny povinné údaje ! (Kód)"}, {{{"kdzpKodVzp_cisId", 25001}}, ""}}); // a made-up number
     GetDB().Run("UPDATE kdOsoba SET kdoRodCisZp='7959073056',kdoRodCislo='7959073056' WHERE kdoId=1002");
 
     const struct {
