@@ -50,6 +50,7 @@ constexpr CodeListField kCodeListFields[] = {
     {"saaKateg_cisId", 100},
     {"saaZv_cisId", 110},
     {"kdoCisloZP_subId", 10},
+    {"kdzpCisloZP_subId", 10},
     {"kdoOdbory_subId", 20},
     {"kdaAgentura_subId", 1004},
     {"jmhr10093", 15},

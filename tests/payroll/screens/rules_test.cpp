@@ -187,6 +187,7 @@ TEST_F(PayrollTest, CustomersHaveTheirWageCodes)
     EXPECT_STREQ(ShdGlob().Customer().name, "VERBOS");
     int type = -1;
     EXPECT_TRUE(FindCodeListOfField("adr_pscKod", type) && type == 11);
+    EXPECT_TRUE(FindCodeListOfField("kdzpCisloZP_subId", type) && type == 10) << "a notice's insurer";
     EXPECT_TRUE(FindCodeListOfField("kds_cucId", type) && type == 0);
     EXPECT_FALSE(FindCodeListOfField("kdoJmeno", type));
 }
