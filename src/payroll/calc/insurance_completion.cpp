@@ -102,8 +102,10 @@ HealthMonth MonthOf(const NetWage& net)
     for (const EmploymentState& other : net.person.employments) {
         if (!other.hasSheet || other.sheet.vkdKdCelk <= 0 || other.sheet.vkdZaklVZP <= 0) continue;
         int added = 0;
-        for (QDate day = other.PracOd; day <= other.PracDo; day = day.addDays(1))
+        for (int i = 0; i < other.sheet.vkdKdCelk; ++i) {
+            const QDate day = other.PracOd.addDays(i);
             added += std::ranges::none_of(counted, [&](const EmploymentState* e) { return e->PracOd <= day && day <= e->PracDo; });
+        }
         if (added == 0) continue;
         const int excluded = DaysWithoutMinimum(other.sheet);
         const bool overlaps = added < other.sheet.vkdKdCelk;
