@@ -138,22 +138,25 @@ void UpdateEntitlement(EmploymentState& e, Course course)
     LogVacation(e, "zůstatek dovolené z běžného roku upraven z %f na %f hodin", {e.DovBezPuv, remaining});
 }
 
-// Whole shifts of unexcused absence come off this year's vacation; a part of a shift waits for more.
+// Whole shifts of unexcused absence come off this year's vacation; a part of a shift waits for more. An absence that is taken back
+// returns what it cut.
 void KraceniDovolene(EmploymentState& e)
 {
     Employment& row = e.row;
-    if (e.sheet.vkdHodNeoml <= 0) return;
-    row.kdaDovAbsH += e.sheet.vkdHodNeoml;
+    const double absence = e.sheet.vkdHodNeoml;
+    if (absence == 0) return;
+    row.kdaDovAbsH = std::max(row.kdaDovAbsH + absence, 0.0);
     if (row.kdaDovNezkr <= 0 || e.run.parameters.shortenVacation <= 0 || row.kdaPdSkut <= 0) return;
-    const double due = DolniCelaCast((row.kdaDovAbsH - row.kdaDovKracA) / row.kdaPdSkut) * row.kdaPdSkut;
-    const double taken = std::clamp(due, 0.0, std::max(row.kdaDovBez, 0.0));
-    if (taken > 0) {
-        row.kdaDovBez -= taken;
-        row.kdaDovKracA += taken;
-        row.kdaDovKrAbs += taken;
-        LogVacation(e, "krácení dovolené z běžného roku o %f hod. za absenci, zůstatek %f hod.", {taken, row.kdaDovBez});
-    }
-    if (due > taken) LogVacation(e, "nelze zkrátit %f hod. dovolené z běžného roku za absenci", {due - taken});
+    const double shifts = (row.kdaDovAbsH - row.kdaDovKracA) / row.kdaPdSkut;
+    const double due = (absence > 0 ? DolniCelaCast(shifts) : -HorniCelaCast(-shifts)) * row.kdaPdSkut;
+    const double left = std::max(row.kdaDovBez, 0.0), cut = std::max(std::min(row.kdaDovKrAbs, row.kdaDovKracA), 0.0);
+    const double taken = absence > 0 ? std::clamp(due, 0.0, left) : std::clamp(due, -cut, 0.0);
+    row.kdaDovBez -= taken;
+    row.kdaDovKracA += taken;
+    row.kdaDovKrAbs += taken;
+    if (taken > 0) LogVacation(e, "krácení dovolené z běžného roku o %f hod. za absenci, zůstatek %f hod.", {taken, row.kdaDovBez});
+    if (taken < 0) LogVacation(e, "vráceno %f hod. dovolené z běžného roku za zrušenou absenci, zůstatek %f hod.", {-taken, row.kdaDovBez});
+    if (due > taken && absence > 0) LogVacation(e, "nelze zkrátit %f hod. dovolené z běžného roku za absenci", {due - taken});
 }
 
 void AddVacationForService(EmploymentState& e)

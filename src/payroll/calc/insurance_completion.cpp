@@ -79,26 +79,38 @@ void AddToHealthBase(NetWage& net, double addition)
     net.healthBaseTax += addition;
 }
 
-void AddDays(HealthMonth& month, const WageSheet& sheet)
+int DaysWithMinimum(const WageSheet& sheet) { return sheet.vkdKdCelk - (sheet.vkdEsDruh == kOtherState ? sheet.vkdKdOst : 0); }
+
+int DaysWithoutMinimum(const WageSheet& sheet)
 {
-    month.countedDays += sheet.vkdKdCelk - (sheet.vkdEsDruh == kOtherState ? sheet.vkdKdOst : 0);
-    month.excludedDays += sheet.vkdKdNPbez + sheet.vkdKdZMD + sheet.vkdKdOCRbez + sheet.vkdKdVS + sheet.vkdKdDMD + sheet.vkdKdVyrPr
-        + sheet.vkdKdNPhod + sheet.vkdKdOPPbez + sheet.vkdKdNPNahrbez;
+    return sheet.vkdKdNPbez + sheet.vkdKdZMD + sheet.vkdKdOCRbez + sheet.vkdKdVS + sheet.vkdKdDMD + sheet.vkdKdVyrPr + sheet.vkdKdNPhod
+        + sheet.vkdKdOPPbez + sheet.vkdKdNPNahrbez;
 }
 
-// The person's days of the month against the minimum base: those of the primary employment, and of others that it followed or that
-// follow it.
+// The person's days of the month against the minimum base: those of the primary employment, and what others add to them. Absences of
+// employments that overlap are the same ones.
 HealthMonth MonthOf(const NetWage& net)
 {
-    HealthMonth month{
-        .base = net.healthBase, .paid = net.healthPaid, .compensated = net.averagePayDifference, .daysInMonth = net.run.daysInMonth};
-    AddDays(month, net.primary->sheet);
+    const WageSheet& primary = net.primary->sheet;
+    HealthMonth month{.base = net.healthBase,
+        .paid = net.healthPaid,
+        .compensated = net.averagePayDifference,
+        .countedDays = DaysWithMinimum(primary),
+        .excludedDays = DaysWithoutMinimum(primary),
+        .daysInMonth = net.run.daysInMonth};
     std::vector<const EmploymentState*> counted{net.primary};
     for (const EmploymentState& other : net.person.employments) {
-        const auto overlaps = [&](const EmploymentState* e) { return other.PracOd <= e->PracDo && other.PracDo >= e->PracOd; };
-        if (!other.hasSheet || other.sheet.vkdKdCelk <= 0 || other.sheet.vkdZaklVZP <= 0 || std::ranges::any_of(counted, overlaps))
-            continue;
-        AddDays(month, other.sheet);
+        if (!other.hasSheet || other.sheet.vkdKdCelk <= 0 || other.sheet.vkdZaklVZP <= 0) continue;
+        int added = 0;
+        for (int i = 0; i < other.sheet.vkdKdCelk; ++i) {
+            const QDate day = other.PracOd.addDays(i);
+            added += std::ranges::none_of(counted, [&](const EmploymentState* e) { return e->PracOd <= day && day <= e->PracDo; });
+        }
+        if (added == 0) continue;
+        const int excluded = DaysWithoutMinimum(other.sheet);
+        const bool overlaps = added < other.sheet.vkdKdCelk;
+        month.countedDays += std::min(added, DaysWithMinimum(other.sheet));
+        month.excludedDays = overlaps ? std::max(month.excludedDays, excluded) : month.excludedDays + excluded;
         counted.push_back(&other);
     }
     return month;
