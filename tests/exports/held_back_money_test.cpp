@@ -167,9 +167,9 @@ TEST_F(HeldBackMoneyTest, EachCaseGetsItsOwnMoney)
         BuildPaymentOrders({.period = Month()});
     };
     Pay();
-    Change("UPDATE kdSrazky SET kdsEvidCis1='777' WHERE kds_kdoId=1015 AND kds_mdkodId=7320"); // a slip was corrected
+    Change("UPDATE kdSrazky SET kdsEvidCis1='777' WHERE kds_kdoId=1015 AND kds_mdkodId=7320 OR kds_kdoId=1041 AND kds_mdkodId=7820");
     recalculate();
-    EXPECT_EQ(waiting(), QStringList());
+    EXPECT_EQ(waiting(), QStringList()) << "slips were corrected, one of them in a symbol that another payee has, too";
 
     Change(
         "INSERT INTO kdSrazky (kds_kdoId,kds_mdkodId,kdsDluh,kdsDatDoruc,kdsEvidCis1,kdsZpOdes_cisId,kds_subId) SELECT TOP 1 "
@@ -178,10 +178,10 @@ TEST_F(HeldBackMoneyTest, EachCaseGetsItsOwnMoney)
     EXPECT_EQ(waiting(), QStringList({"|5001020|-3995", "*|888|4045"}));
     EXPECT_EQ(Lost(), QStringList());
 
-    Hold("kdsEvidCis1='888'"); // in time: only the other one's money has left
+    Hold("kdsEvidCis1 IN ('777','888')"); // in time for the new one: the others' money has left
     recalculate();
     EXPECT_EQ(waiting(), QStringList("|5001020|-3995"));
-    EXPECT_EQ(Deposits("kds_kdoId=1020"), QStringList("1020|7350|4045"));
+    EXPECT_EQ(Deposits("kds_kdoId IN (1015,1020,1041)"), QStringList("1020|7350|4045"));
 }
 
 // An advance that nobody got isn't deducted.
