@@ -132,6 +132,8 @@ TEST_F(HeldBackMoneyTest, WhatWasSentIsNotHeldBackAsWell)
         return Rows("SELECT vhp_mdkodId,vhpCastka FROM vhpPriBanka WHERE ISNULL(vhpOdeslano,0)=0 AND vhpTyp BETWEEN 10 AND 120");
     };
     Pay();
+    Change("UPDATE cisUcet SET cucIBAN=NULL, cucUcet2='19' WHERE cuc_subId=11 OR cucId IN (SELECT kds_cucId FROM kdSrazky WHERE "
+           "kds_kdoId=1010 AND kds_mdkodId=7900)"); // from now on
     Hold(held);
     for (int run = 0; run < 2; ++run) {
         CalculateMonth();
