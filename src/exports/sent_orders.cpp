@@ -51,13 +51,17 @@ bool IsForOtherCase(const SentOrder& sent, const OrderItem& item)
         && std::ranges::none_of(sent.cases, [&](const PaidCase& one) { return IsForCase(item.details, one); });
 }
 
-std::multimap<int, PaidCase> ReadCases(int period) // by person
+std::multimap<QString, PaidCase> ReadCases(int period) // by debt: payments to others may bear the same symbols
 {
-    std::multimap<int, PaidCase> cases;
-    for (QueryRows row(
-             "SELECT kds_kdoId, kdsEvidCis1, kdsEvidCis2 FROM zkdSrazky WHERE kds_obdId=@period AND kdsEvidCis1>''", {{"period", period}});
-         row.Next();)
-        cases.emplace(row.Int("kds_kdoId"), PaidCase{row.Text("kdsEvidCis1"), row.Text("kdsEvidCis2")});
+    std::multimap<QString, PaidCase> cases;
+    for (QueryRows row("SELECT kds_kdoId, kds_mdkodId, kds_subId, kdsEvidCis1, kdsEvidCis2 FROM zkdSrazky WHERE kds_obdId=@period AND "
+                       "kdsEvidCis1>''",
+             {{"period", period}});
+         row.Next();) {
+        const OrderItem item{
+            .type = order::kForPerson, .code = row.Int("kds_mdkodId"), .payee = row.Int("kds_subId"), .person = row.Int("kds_kdoId")};
+        cases.emplace(Debt(item), PaidCase{row.Text("kdsEvidCis1"), row.Text("kdsEvidCis2")});
+    }
     return cases;
 }
 
@@ -101,14 +105,14 @@ SentOrder ReadOrder(const OrderRow& row)
 
 std::vector<SentOrder> ReadSentOrders(const OrderSet& set, const PayeeAccounts& accounts)
 {
-    const std::multimap<int, PaidCase> cases = ReadCases(set.period);
+    const std::multimap<QString, PaidCase> cases = ReadCases(set.period);
     std::vector<SentOrder> orders;
     for (QueryRows row("SELECT * FROM vhpPriBanka WHERE " + OrdersBuiltBy(set) + kSent); row.Next();) {
         SentOrder& order = orders.emplace_back(ReadOrder([&](const char* column) { return row[column]; }));
         if (order.item.type != order::kForPerson) continue;
         order.item.payee = accounts.FindPayee(order.item.details); // the row only has the person
-        const auto [first, last] = cases.equal_range(order.item.person);
-        for (const auto& [person, one] : std::ranges::subrange(first, last))
+        const auto [first, last] = cases.equal_range(Debt(order.item));
+        for (const auto& [debt, one] : std::ranges::subrange(first, last))
             if (IsForCase(order.item.details, one)) order.cases.push_back(one);
     }
     return orders;

@@ -132,6 +132,8 @@ TEST_F(HeldBackMoneyTest, WhatWasSentIsNotHeldBackAsWell)
         return Rows("SELECT vhp_mdkodId,vhpCastka FROM vhpPriBanka WHERE ISNULL(vhpOdeslano,0)=0 AND vhpTyp BETWEEN 10 AND 120");
     };
     Pay();
+    Change("UPDATE cisUcet SET cucIBAN=NULL, cucUcet2='19' WHERE cuc_subId=11 OR cucId IN (SELECT kds_cucId FROM kdSrazky WHERE "
+           "kds_kdoId=1010 AND kds_mdkodId=7900)"); // from now on
     Hold(held);
     for (int run = 0; run < 2; ++run) {
         CalculateMonth();
@@ -167,9 +169,9 @@ TEST_F(HeldBackMoneyTest, EachCaseGetsItsOwnMoney)
         BuildPaymentOrders({.period = Month()});
     };
     Pay();
-    Change("UPDATE kdSrazky SET kdsEvidCis1='777' WHERE kds_kdoId=1015 AND kds_mdkodId=7320"); // a slip was corrected
+    Change("UPDATE kdSrazky SET kdsEvidCis1='777' WHERE kds_kdoId=1015 AND kds_mdkodId=7320 OR kds_kdoId=1041 AND kds_mdkodId=7820");
     recalculate();
-    EXPECT_EQ(waiting(), QStringList());
+    EXPECT_EQ(waiting(), QStringList()) << "slips were corrected, one of them in a symbol that another payee has, too";
 
     Change(
         "INSERT INTO kdSrazky (kds_kdoId,kds_mdkodId,kdsDluh,kdsDatDoruc,kdsEvidCis1,kdsZpOdes_cisId,kds_subId) SELECT TOP 1 "
@@ -178,10 +180,10 @@ TEST_F(HeldBackMoneyTest, EachCaseGetsItsOwnMoney)
     EXPECT_EQ(waiting(), QStringList({"|5001020|-3995", "*|888|4045"}));
     EXPECT_EQ(Lost(), QStringList());
 
-    Hold("kdsEvidCis1='888'"); // in time: only the other one's money has left
+    Hold("kdsEvidCis1 IN ('777','888')"); // in time for the new one: the others' money has left
     recalculate();
     EXPECT_EQ(waiting(), QStringList("|5001020|-3995"));
-    EXPECT_EQ(Deposits("kds_kdoId=1020"), QStringList("1020|7350|4045"));
+    EXPECT_EQ(Deposits("kds_kdoId IN (1015,1020,1041)"), QStringList("1020|7350|4045"));
 }
 
 // An advance that nobody got isn't deducted.

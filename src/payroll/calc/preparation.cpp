@@ -221,7 +221,7 @@ void DeleteResults(Database& database, const RunContext& run, const std::vector<
 }
 
 // Deductions that are to be held back, but whose money of this month has left already: as the last run knew them, before its results go.
-// Those without symbols are paid as one sum; what bears the symbols of somebody else's case was for him alone.
+// Those without symbols are paid as one sum; what bears the symbols of another case was for it alone. Else they were corrected since.
 std::vector<int> FindSentBefore(Database& database, const RunContext& run)
 {
     const SqlResult sent = database.Execute(
@@ -231,10 +231,16 @@ std::vector<int> FindSentBefore(Database& database, const RunContext& run)
         "vhpBanka=banKod WHERE Z.kds_obdId=@obdId AND ISNULL(Z.kdsNeodesilat,0)=0 AND NOT "
             + codes::kStandingDeductions.In("Z.kds_mdkodId")
             + " AND vhpOdeslano=1 AND ISNULL(vhpZaloha,0)=0 AND (vhpTyp IN (12,120) OR vhpTyp=11 AND (Z.kdsEvidCis1=vhpVariabilni OR "
-              "ISNULL(Z.kdsEvidCis1,'')='' AND (vhp_kdoId=Z.kds_kdoId OR NOT EXISTS (SELECT * FROM zkdSrazky O WHERE O.kds_obdId=@obdId "
-              "AND O.kds_kdoId=vhp_kdoId AND O.kdsEvidCis1=vhpVariabilni))) OR vhpTyp IN (30,31,50) AND EXISTS (SELECT * FROM vpaVyplPaska "
-              "WHERE vpa_obdId=@obdId AND vpa_kdsId=Z.kdsId AND vpaPen>0))",
-        {{"obdId", run.obdId}});
+              "(ISNULL(Z.kdsEvidCis1,'')='' OR vhp_kdoId=Z.kds_kdoId) AND NOT EXISTS (SELECT * FROM zkdSrazky O WHERE O.kds_obdId=@obdId "
+              "AND O.kds_kdoId=vhp_kdoId AND O.kdsEvidCis1=vhpVariabilni AND (O.kds_subId=Z.kds_subId OR O.kds_kdoId<>Z.kds_kdoId))) OR "
+              "vhpTyp IN (30,31,50) AND EXISTS (SELECT * FROM vpaVyplPaska WHERE vpa_obdId=@obdId AND vpa_kdsId=Z.kdsId AND vpaPen>0)) "
+              // The account may have been written over, or another one chosen, since the money left.
+              "UNION SELECT Z.kdsId FROM zkdSrazky Z INNER JOIN kdSrazky N ON N.kdsId=Z.kdsId AND N.kdsNeodesilat=1 "
+              "INNER JOIN vhpPriBanka ON vhp_obdId=Z.kds_obdId AND vhp_kdoId=Z.kds_kdoId WHERE Z.kds_obdId=@obdId AND "
+              "ISNULL(Z.kdsNeodesilat,0)=0 AND vhpOdeslano=1 AND ISNULL(vhpZaloha,0)=0 AND (vhpTyp IN (12,120) AND "
+              "Z.kds_mdkodId=@payOut AND vhp_mdkodId=@toAccount OR vhpTyp=11 AND vhp_mdkodId=Z.kds_mdkodId AND "
+              "vhpVariabilni=Z.kdsEvidCis1 AND NOT EXISTS (SELECT * FROM cisUcet WHERE cucUcet2=vhpUcet2))",
+        {{"obdId", run.obdId}, {"payOut", codes::kPayOut}, {"toAccount", codes::kPayOutToAccount}});
     std::vector<int> ids;
     for (int row = 0; row < sent.sets.at(0).Rows(); ++row) ids.push_back(int(sent.sets[0].At(row, 0).ToInt()));
     return ids;
