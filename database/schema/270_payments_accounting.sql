@@ -48,6 +48,17 @@ create table vhpPriBanka (
 GO
 create index vhpPriBanka_vhp_obdId on vhpPriBanka (vhp_obdId)
 GO
+-- accounts that orders of a month were built for: they may be written over once the money has left
+create table vpuUcetPrij (
+    vpuId int identity(1, 1) not null,
+    vpu_obdId int not null,
+    vpu_subId int not null,
+    vpuUcet1 varchar(6) not null,
+    vpuUcet2 varchar(10) not null,
+    vpuBanka varchar(4) not null,
+    primary key (vpuId)
+)
+GO
 
 create table vucUcto (
     vucId int identity(1, 1) not null,

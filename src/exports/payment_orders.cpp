@@ -115,6 +115,7 @@ public:
 private:
     void Write(std::vector<JoinedOrder> orders)
     {
+        KeepAccounts(set_.period, orders);
         for (JoinedOrder& order : orders) AddOrder(order);
         if (!cells_.empty()) GetDB().InsertRows(set_.Table(), columns_, cells_);
     }

@@ -4,6 +4,7 @@
 #include "exports/order_changes.h"
 #include "exports/people.h"
 #include "payroll/calc/wage_codes.h"
+#include <set>
 
 namespace {
 
@@ -103,6 +104,39 @@ SentOrder ReadOrder(const OrderRow& row)
     return {item, text("vhpSubject"), item.hellers};
 }
 
+namespace {
+
+const QString kKeptAccount =
+    QStringLiteral("vpuUcetPrij WHERE vpu_obdId=@period AND vpuUcet1=@prefix AND vpuUcet2=@number AND vpuBanka=@bank");
+
+std::vector<SqlParameter> AccountOf(int period, const OrderItem& item)
+{
+    return {{"period", period}, {"prefix", item.details.prefix}, {"number", item.details.number}, {"bank", item.details.bank}};
+}
+
+int FindFormerPayee(int period, const OrderItem& item)
+{
+    return int(GetDB().Value("SELECT MAX(vpu_subId) FROM " + kKeptAccount, AccountOf(period, item)).ToInt());
+}
+
+}
+
+void KeepAccounts(int period, const std::vector<JoinedOrder>& orders)
+{
+    std::set<std::pair<int, QString>> kept;
+    for (const JoinedOrder& order : orders) {
+        const OrderItem& item = order.items.front();
+        const PaymentDetails& to = item.details;
+        if (item.type != order::kForPerson || !item.payee || !to.isValid || !kept.emplace(item.payee, to.iban).second) continue;
+        std::vector<SqlParameter> values = AccountOf(period, item);
+        values.push_back({"payee", item.payee});
+        if (!GetDB().Exists(kKeptAccount + " AND vpu_subId=@payee", values))
+            GetDB().Run(
+                "INSERT INTO vpuUcetPrij (vpu_obdId,vpu_subId,vpuUcet1,vpuUcet2,vpuBanka) VALUES (@period,@payee,@prefix,@number,@bank)",
+                values);
+    }
+}
+
 std::vector<SentOrder> ReadSentOrders(const OrderSet& set, const PayeeAccounts& accounts)
 {
     const std::multimap<QString, PaidCase> cases = ReadCases(set.period);
@@ -111,6 +145,7 @@ std::vector<SentOrder> ReadSentOrders(const OrderSet& set, const PayeeAccounts& 
         SentOrder& order = orders.emplace_back(ReadOrder([&](const char* column) { return row[column]; }));
         if (order.item.type != order::kForPerson) continue;
         order.item.payee = accounts.FindPayee(order.item.details); // the row only has the person
+        if (!order.item.payee) order.item.payee = FindFormerPayee(set.period, order.item);
         const auto [first, last] = cases.equal_range(Debt(order.item));
         for (const auto& [debt, one] : std::ranges::subrange(first, last))
             if (IsForCase(order.item.details, one)) order.cases.push_back(one);

@@ -28,5 +28,7 @@ class People;
 using OrderRow = std::function<Variant(const char* column)>;
 SentOrder ReadOrder(const OrderRow& row);
 
+// Whose account each person's order goes to. The order itself doesn't say it, and the account may be written over once it has left.
+void KeepAccounts(int period, const std::vector<JoinedOrder>& orders);
 std::vector<SentOrder> ReadSentOrders(const OrderSet& set, const PayeeAccounts& accounts);
 void TakeOff(std::vector<SentOrder> sent, const People& people, std::vector<JoinedOrder>& orders);

@@ -205,6 +205,19 @@ TEST_F(PaymentOrdersTest, AdvancesAreBuiltFromStandingOnes)
 }
 
 // What wasn't deducted from one of two is paid all the same, and stays paid when the orders are built again.
+TEST_F(PaymentOrdersTest, WhoseAnAccountWasStaysKnown)
+{
+    const OrderSet may{.period = kMay};
+    BuildPaymentOrders(may);
+    Send("vhpTyp=11");
+    Change("UPDATE cisUcet SET cucIBAN=NULL,cucUcet1=NULL,cucUcet2='2000145399' WHERE cuc_subId=11");
+    Change("UPDATE kdSrazky SET kdsEvidCis1='777' WHERE kds_kdoId=1010 AND kds_mdkodId=7840"); // only corrected
+    Change("UPDATE kdSrazky SET kds_subId=9,kds_cucId=NULL WHERE kds_kdoId=1013 AND kds_mdkodId=7840"); // another payee's
+    CalculateMonth();
+    BuildPaymentOrders(may);
+    EXPECT_EQ(Waiting("vhpTyp=11"), QStringList({"|11|7840|1013|-1700", "*|11|7840|1013|1700"}));
+}
+
 TEST_F(PaymentOrdersTest, AssignedContributionBelongsToTheSum)
 {
     Change("UPDATE vpaVyplPaska SET vpaPenNesrazeno=vpaPen, vpaPen=0 WHERE vpa_obdId=202605 AND vpa_kdoId=1002 AND vpa_mdkodId=7830");
