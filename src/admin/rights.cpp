@@ -2,7 +2,6 @@
 #include "base/formats.h"
 #include "base/sql_literals.h"
 #include "core/db.h"
-#include "core/query_rows.h"
 #include <array>
 
 namespace {

@@ -5,8 +5,8 @@
 #include <QScopedValueRollback>
 #include <QValidator>
 
-// Hands every change of the line to CheckTyping; a refused paste is told, a refused key is not. What is too long is never cut: the first
-// ten digits of eleven are another number.
+// Hands every change of the line to CheckTyping; a paste that it refuses is told, a key is not. What is too long is never cut, and that is
+// told: the first ten digits of eleven are another number.
 class CustomTextEdit::Rules : public QValidator {
 public:
     explicit Rules(CustomTextEdit& edit)

@@ -21,9 +21,9 @@
 
 namespace {
 
-// Fields that show a row of a list by its key.
 constexpr char kChip[] = "pnlPerInfokdoPTcislo";
 
+// Fields that show a row of a list by its key.
 struct PersonLookup {
     const char *name, *keyField, *list, *listKey, *shown;
 };

@@ -36,6 +36,14 @@ void PayrollTest::OpenMainWindow()
     SetObserver(&shell);
 }
 
+void PayrollTest::OpenByAction(const QString& action)
+{
+    OpenMainWindow();
+    ASSERT_TRUE(kit::shown(main.get()));
+    main->RunAction(action);
+    Work();
+}
+
 void PayrollTest::SeeOnlyCentre(const QString& hsCislo)
 {
     GetDB().Run("INSERT INTO _Params "

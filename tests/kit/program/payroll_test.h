@@ -14,6 +14,7 @@ struct PayrollTest : DatabaseTest {
     explicit PayrollTest(std::vector<PackagePart> parts = {});
     ~PayrollTest() override;
     void OpenMainWindow(); // the packages hear of it
+    void OpenByAction(const QString& action); // in a main window that is shown, ready for keys
     static void SeeOnlyCentre(const QString& hsCislo); // its people's data, from now on
 
     // Somebody who works with keys: they go to what has the focus, or to the list that is open.

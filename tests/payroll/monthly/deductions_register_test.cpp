@@ -12,10 +12,7 @@ struct DeductionsTest : MonthlyTest {
     void Open(int group, int code)
     {
         if (!main) {
-            OpenMainWindow();
-            ASSERT_TRUE(kit::shown(main.get()));
-            main->RunAction("actSrazky");
-            Work();
+            OpenByAction("actSrazky");
         }
         Shown<CustomEdit>("cboSkupina")->SetEditValue(QString::fromUtf8(ReadDeductionGroups()[size_t(group)].name));
         Shown<CustomEdit>("cboKod")->SetEditValue(code);
@@ -163,10 +160,7 @@ TEST_F(DeductionsTest, ManyRowsChangeTogetherOrNotAtAll)
 // With the keyboard: advances for two people; a third row is left empty, and the screen asks about it when it closes.
 TEST_F(DeductionsTest, AdvancesAreEnteredByKeyboard)
 {
-    OpenMainWindow();
-    ASSERT_TRUE(kit::shown(main.get()));
-    main->RunAction("actSrazky");
-    Work();
+    OpenByAction("actSrazky");
     Type("Záloha");
     Keys({Qt::Key_Return});
     Type("7200");

@@ -67,10 +67,7 @@ struct EmploymentMonth : PayrollTest { // with the sample's own inputs
     }
     void OpenMonthOf(const QString& employment)
     {
-        OpenMainWindow();
-        ASSERT_TRUE(kit::shown(main.get()));
-        main->RunAction("actPracPomery");
-        Work();
+        OpenByAction("actPracPomery");
         Type(employment);
         Keys({Qt::Key_F6, Qt::Key_Tab, Qt::Key_Tab}, Qt::ControlModifier); // the lists below it, the third one
     }
@@ -165,10 +162,7 @@ TEST_F(EmploymentMonth, TheCodeDecidesWhatARowHolds)
 
 TEST_F(EmploymentMonth, GroupEarningsAreTypedRowAfterRow)
 {
-    OpenMainWindow();
-    ASSERT_TRUE(kit::shown(main.get()));
-    main->RunAction("actKolektivVydelek");
-    Work();
+    OpenByAction("actKolektivVydelek");
     ASSERT_TRUE(HasFocus("grdMaster"));
     Keys({Qt::Key_N}, Qt::ControlModifier);
     Type("200");

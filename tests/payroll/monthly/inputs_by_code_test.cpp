@@ -56,10 +56,7 @@ TEST_F(MonthlyTest, AnotherCodeClearsWhatItDoesntTake)
 // With keys only: bonuses for several people, their amounts typed down the column, two moved to another code, one deleted.
 TEST_F(MonthlyTest, BonusesAreEnteredByKeyboard)
 {
-    OpenMainWindow();
-    ASSERT_TRUE(kit::shown(main.get()));
-    main->RunAction("actMesData");
-    Work();
+    OpenByAction("actMesData");
     ASSERT_TRUE(QApplication::focusWidget()) << "typing begins at once";
     Type("4000");
     {
@@ -107,10 +104,7 @@ TEST_F(MonthlyTest, BonusesAreEnteredByKeyboard)
 TEST_F(MonthlyTest, ABonusTypedAsHoursIsRefused)
 {
     GetDB().Run("INSERT INTO mdaMesData (mda_kdaId,mda_mdkodId) VALUES (1002,1401)");
-    OpenMainWindow();
-    ASSERT_TRUE(kit::shown(main.get()));
-    main->RunAction("actMesData");
-    Work();
+    OpenByAction("actMesData");
     Type("1401");
     TfwGridView& view = *Shown<TfwGrid>("grdMDA")->ActiveView();
     Shown<TfwGrid>("grdMDA")->setFocus();
@@ -129,10 +123,7 @@ TEST_F(MonthlyTest, ABonusTypedAsHoursIsRefused)
 TEST_F(MonthlyTest, ANewRowIsTypedWhateverIsFilteredOrGrouped)
 {
     GetDB().Run("INSERT INTO mdaMesData (mda_kdaId,mda_mdkodId,mdaPenRuc) VALUES (1002,4000,5000)");
-    OpenMainWindow();
-    ASSERT_TRUE(kit::shown(main.get()));
-    main->RunAction("actMesData");
-    Work();
+    OpenByAction("actMesData");
     Type("4000");
     TfwGridView& view = *Shown<TfwGrid>("grdMDA")->ActiveView();
     IfwDEO& rows = *GetDEOIntf(view.DataController.GetDataSet());
@@ -160,10 +151,7 @@ TEST_F(MonthlyTest, ANewRowIsTypedWhateverIsFilteredOrGrouped)
 TEST_F(MonthlyTest, WhoeverComesBackGoesOnWhereHeWas)
 {
     GetDB().Run("INSERT INTO mdaMesData (mda_kdaId,mda_mdkodId,mdaPenRuc) VALUES (1002,4000,40000)");
-    OpenMainWindow();
-    ASSERT_TRUE(kit::shown(main.get()));
-    main->RunAction("actMesData");
-    Work();
+    OpenByAction("actMesData");
     auto* const code = Shown<CustomEdit>("cboVyberMdKod");
     Type("odm");
     EXPECT_TRUE(code->Text().contains(" odm")) << "by its name, too";

@@ -39,10 +39,7 @@ struct PayItems : MonthlyTest {
 
 TEST_F(PayItems, AreListedWithTheirSum)
 {
-    OpenMainWindow();
-    ASSERT_TRUE(kit::shown(main.get()));
-    main->RunAction("actVpaVyber");
-    Work();
+    OpenByAction("actVpaVyber");
     EXPECT_EQ(QApplication::focusWidget(), Shown("btnVyberPar"));
     EXPECT_EQ(Lines(), 0);
 

@@ -114,10 +114,7 @@ TEST_F(Shares, AreTransferredOnce)
 // With keys: by hours of four months, one share changed, handed over and found on the payslips.
 TEST_F(Shares, AClerkSharesASum)
 {
-    OpenMainWindow();
-    ASSERT_TRUE(kit::shown(main.get()));
-    main->RunAction("actPodily");
-    Work();
+    OpenByAction("actPodily");
     Type("2026/01");
     Keys({Qt::Key_Return});
     Type("2026/04");
@@ -167,10 +164,7 @@ TEST_F(Shares, AClerkSharesASum)
 // The codes whose amounts are bases are ticked in a list, which has other users too.
 TEST_F(Shares, CodesAreTicked)
 {
-    OpenMainWindow();
-    ASSERT_TRUE(kit::shown(main.get()));
-    main->RunAction("actPodily");
-    Work();
+    OpenByAction("actPodily");
     ChooseShareCodes({"1310"});
     const auto button = [](const char* name) { return Shown<QAbstractButton>(name); };
     Press("btnVyberKodu");

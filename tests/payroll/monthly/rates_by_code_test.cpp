@@ -46,10 +46,7 @@ TEST_F(RatesTest, NewRatesAreMadeForAllOrForNobody)
 // With keys only
 TEST_F(RatesTest, ThreePeopleGetANewTariffFromMay)
 {
-    OpenMainWindow();
-    ASSERT_TRUE(kit::shown(main.get()));
-    main->RunAction("actMesSazby");
-    Work();
+    OpenByAction("actMesSazby");
     {
         const Steps user({[&] {
             if (!IsInDialog()) return false;
@@ -125,10 +122,7 @@ TEST_F(RatesTest, PremiumsAreProposed)
         "INSERT INTO kdMesSazby (kdm_kdaId,kdm_mdkodId,kdmDatZac,kdmProcento) VALUES (1016,960,'2026-01-01',10),(1009,960,'2026-01-01',5)");
     GetDB().Run("DELETE FROM vpaVyplPaska INSERT INTO vpaVyplPaska (vpa_obdId,vpa_kdaId,vpa_mdkodId,vpaPen) VALUES "
                 "(202603,1016,1310,20005),(202604,1016,1310,10010),(202604,1016,1500,900),(202604,1009,1310,1010)");
-    OpenMainWindow();
-    ASSERT_TRUE(kit::shown(main.get()));
-    main->RunAction("actMesSazby");
-    Work();
+    OpenByAction("actMesSazby");
     {
         const Steps user({[&] {
             if (!IsInDialog()) return false;

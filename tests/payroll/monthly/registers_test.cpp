@@ -35,10 +35,7 @@ TEST_F(MonthlyTest, BenefitsAreEnteredForAllOrForNobody)
 TEST_F(MonthlyTest, ABenefitForSomePeopleIsTypedOnce)
 {
     GetDB().Run("DELETE FROM rdnBenefity");
-    OpenMainWindow();
-    ASSERT_TRUE(kit::shown(main.get()));
-    main->RunAction("actBenefity");
-    Work();
+    OpenByAction("actBenefity");
     const auto enter = [&](const QStringList& typed, const QStringList& people) {
         const Steps user({[&] {
             if (!IsInDialog()) return false;
@@ -73,10 +70,7 @@ TEST_F(MonthlyTest, ABenefitForSomePeopleIsTypedOnce)
 
 TEST_F(MonthlyTest, ASicknessDocumentBelongsToWhomeverIsChosen)
 {
-    OpenMainWindow();
-    ASSERT_TRUE(kit::shown(main.get()));
-    main->RunAction("actNemDavkyHrom");
-    Work();
+    OpenByAction("actNemDavkyHrom");
     const QString before = Value("SELECT COUNT(*) FROM mdNemDav").ToText();
     {
         const Steps user({[] { return Shown("grdVyber") && Press("btnStorno"); }});

@@ -37,10 +37,7 @@ struct ResultsTest : MonthlyTest {
 
 TEST_F(ResultsTest, PayslipsOfChosenMonthsAreListedWithTheirInputs)
 {
-    OpenMainWindow();
-    ASSERT_TRUE(kit::shown(main.get()));
-    main->RunAction("actUVP");
-    Work();
+    OpenByAction("actUVP");
     ASSERT_TRUE(main->findChild<TfwGrid*>("grdMaster"));
     EXPECT_EQ(Months().DataController.RecordCount(), 0);
     EXPECT_EQ(QApplication::focusWidget()->objectName(), "btnVyberPar");
@@ -92,10 +89,7 @@ TEST_F(ResultsTest, ANameBehindManyMonthsIsSoughtByTheDatabase)
             " INSERT INTO vpaVyplPaska (vpa_obdId,vpa_kdaId,vpa_kdoId,vpa_mdkodId,vpaPen) SELECT @period,kdaId,kda_kdoId,7900,1 FROM #jobs",
             {{"period", periods.back().toInt()}});
     }
-    OpenMainWindow();
-    ASSERT_TRUE(kit::shown(main.get()));
-    main->RunAction("actUVP");
-    Work();
+    OpenByAction("actUVP");
     IfwDEO& months = *GetDEOIntf(Months().DataController.GetDataSet(), true);
     months.SetMacro("OBDOBI", periods.join(','));
     months.Reopen(false);
