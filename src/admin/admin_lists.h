@@ -27,7 +27,7 @@ std::unique_ptr<TfwDataSet> RecordsWithTexts(
 // What every record has: "iryID", "iryValid", "iryLastUpdated".
 void AddRecordRules(TfwDataSet& data, const QString& prefix, bool showsTime = false);
 TfwColorComboBoxProperties& SetColors(TfwGridColumn& column); // by name, or none
-inline constexpr char kObjectGroupsToChoose[] = "SELECT otgID,otgName FROM _ObjectGroup ORDER BY otgName";
+constexpr char kObjectGroupsToChoose[] = "SELECT otgID,otgName FROM _ObjectGroup ORDER BY otgName";
 
 // What came with the program is found by its name. The records of these lists belong to an object group each; nobody else than its owner
 // gives them another name or group.

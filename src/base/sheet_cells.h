@@ -3,7 +3,7 @@
 #include "base/error.h"
 #include "base/workbook.h"
 
-inline constexpr char kWorkbookTooLarge[] = "Sešit je příliš velký.";
+constexpr char kWorkbookTooLarge[] = "Sešit je příliš velký.";
 
 class SheetCells {
 public:

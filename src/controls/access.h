@@ -13,11 +13,11 @@ enum AccessFlag : AccessFlags {
     faDataReadOnly = 8, // the data source behind it was made read-only
     faControlReadOnly = 16, // the control itself was made read-only
 };
-inline constexpr AccessFlags kAnyReadOnly = faReadOnly | faDataReadOnly | faControlReadOnly;
+constexpr AccessFlags kAnyReadOnly = faReadOnly | faDataReadOnly | faControlReadOnly;
 
 inline AccessFlags FwDefaultAccess = faVisible; // every new control and properties object starts with it
-inline const QColor FwFaceColor(0xF6, 0xF6, 0xF6);
-inline const QColor kReadOnlyColor(0xF0, 0xF0, 0xF0);
+const QColor FwFaceColor(0xF6, 0xF6, 0xF6);
+const QColor kReadOnlyColor(0xF0, 0xF0, 0xF0);
 
 // Only what is assigned takes effect.
 struct TfwStyle {

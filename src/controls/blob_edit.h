@@ -42,7 +42,7 @@ using TfwDBImage = BoundEdit<TfwCustomImage, "TfwDBImage">;
 using TfwEditRepositoryImageItem = RepositoryItem<TfwImageProperties, "TfwEditRepositoryImageItem">;
 
 enum class BlobKind { Auto, Memo, Pict, Ole, Blob, None };
-inline constexpr const char* kBlobKindNames[] = {"bekAuto", "bekMemo", "bekPict", "bekOle", "bekBlob", "bekNone", nullptr};
+constexpr const char* kBlobKindNames[] = {"bekAuto", "bekMemo", "bekPict", "bekOle", "bekBlob", "bekNone", nullptr};
 template <> inline constexpr const char* const* kEnumNames<BlobKind> = kBlobKindNames;
 
 // Shows what kind of content there is; texts open in a memo, pictures in a window.

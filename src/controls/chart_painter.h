@@ -7,25 +7,25 @@
 
 // Users choose by these names, and layouts store them.
 enum class ChartAlign { Default, Start, Center, End };
-inline constexpr const char* kChartAlignNames[] = {"Default", "Start", "Center", "End", nullptr};
+constexpr const char* kChartAlignNames[] = {"Default", "Start", "Center", "End", nullptr};
 template <> inline constexpr const char* const* kEnumNames<ChartAlign> = kChartAlignNames;
 enum class ChartBorder { Default, None, Single };
-inline constexpr const char* kChartBorderNames[] = {"Default", "None", "Single", nullptr};
+constexpr const char* kChartBorderNames[] = {"Default", "None", "Single", nullptr};
 template <> inline constexpr const char* const* kEnumNames<ChartBorder> = kChartBorderNames;
 enum class ChartOrientation { Default, Horizontal, Vertical };
-inline constexpr const char* kChartOrientationNames[] = {"Default", "Horizontal", "Vertical", nullptr};
+constexpr const char* kChartOrientationNames[] = {"Default", "Horizontal", "Vertical", nullptr};
 template <> inline constexpr const char* const* kEnumNames<ChartOrientation> = kChartOrientationNames;
 enum class ChartPosition { Default, None, Left, Top, Right, Bottom };
-inline constexpr const char* kChartPositionNames[] = {"Default", "None", "Left", "Top", "Right", "Bottom", nullptr};
+constexpr const char* kChartPositionNames[] = {"Default", "None", "Left", "Top", "Right", "Bottom", nullptr};
 template <> inline constexpr const char* const* kEnumNames<ChartPosition> = kChartPositionNames;
 enum class ChartTicks { None, Cross, Inside, Outside };
-inline constexpr const char* kChartTicksNames[] = {"None", "Cross", "Inside", "Outside", nullptr};
+constexpr const char* kChartTicksNames[] = {"None", "Cross", "Inside", "Outside", nullptr};
 template <> inline constexpr const char* const* kEnumNames<ChartTicks> = kChartTicksNames;
 enum class ChartCaptions { None, InsideBase, Center, InsideEnd, OutsideEnd };
-inline constexpr const char* kChartCaptionsNames[] = {"None", "InsideBase", "Center", "InsideEnd", "OutsideEnd", nullptr};
+constexpr const char* kChartCaptionsNames[] = {"None", "InsideBase", "Center", "InsideEnd", "OutsideEnd", nullptr};
 template <> inline constexpr const char* const* kEnumNames<ChartCaptions> = kChartCaptionsNames;
 enum class ChartKind { Column, Bar, Line, Pie };
-inline constexpr const char* kChartKindNames[] = {"Column", "Bar", "Line", "Pie", nullptr};
+constexpr const char* kChartKindNames[] = {"Column", "Bar", "Line", "Pie", nullptr};
 template <> inline constexpr const char* const* kEnumNames<ChartKind> = kChartKindNames;
 
 struct ChartAxis : PropertyOwner {

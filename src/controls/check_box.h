@@ -4,7 +4,7 @@
 #include <QRadioButton>
 
 enum class NullStyle { Unchecked, Inactive, GrayedChecked };
-inline constexpr const char* kNullStyleNames[] = {"nssUnchecked", "nssInactive", "nssGrayedChecked", nullptr};
+constexpr const char* kNullStyleNames[] = {"nssUnchecked", "nssInactive", "nssGrayedChecked", nullptr};
 template <> inline constexpr const char* const* kEnumNames<NullStyle> = kNullStyleNames;
 
 enum class CheckState { Unchecked, Checked, Grayed };

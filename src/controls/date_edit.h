@@ -43,7 +43,7 @@ using TfwDBDateEdit = BoundEdit<TfwCustomDateEdit, "TfwDBDateEdit">;
 using TfwEditRepositoryDateItem = RepositoryItem<TfwDateEditProperties, "TfwEditRepositoryDateItem">;
 
 enum class TimeFormat { HourMinSec, HourMin, Hour };
-inline constexpr const char* kTimeFormatNames[] = {"tfHourMinSec", "tfHourMin", "tfHour", nullptr};
+constexpr const char* kTimeFormatNames[] = {"tfHourMinSec", "tfHourMin", "tfHour", nullptr};
 template <> inline constexpr const char* const* kEnumNames<TimeFormat> = kTimeFormatNames;
 
 class TfwTimeEditProperties : public KindProperties<TextProperties, "TfwTimeEditProperties", "fwTimeEdit"> {

@@ -40,11 +40,11 @@ private:
 };
 
 enum class HorzAlign { ByValue, Left, Right, Center }; // by value: numbers right, boxes in the middle, the rest left
-inline constexpr const char* kHorzAlignNames[] = {"", "taLeftJustify", "taRightJustify", "taCenter", nullptr};
+constexpr const char* kHorzAlignNames[] = {"", "taLeftJustify", "taRightJustify", "taCenter", nullptr};
 template <> inline constexpr const char* const* kEnumNames<HorzAlign> = kHorzAlignNames;
 
 enum class VertAlign { Top, Bottom, Center };
-inline constexpr const char* kVertAlignNames[] = {"taTop", "taBottom", "taVCenter", nullptr};
+constexpr const char* kVertAlignNames[] = {"taTop", "taBottom", "taVCenter", nullptr};
 template <> inline constexpr const char* const* kEnumNames<VertAlign> = kVertAlignNames;
 
 struct EditButton {

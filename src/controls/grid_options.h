@@ -3,33 +3,33 @@
 #include "controls/edit_properties.h"
 #include "controls/grid_controller.h"
 
-inline constexpr const char* kSortOrderNames[] = {"soNone", "soAscending", "soDescending", nullptr};
+constexpr const char* kSortOrderNames[] = {"soNone", "soAscending", "soDescending", nullptr};
 template <> inline constexpr const char* const* kEnumNames<SortOrder> = kSortOrderNames;
-inline constexpr const char* kSummaryKindNames[] = {"skNone", "skSum", "skMin", "skMax", "skCount", "skAverage", nullptr};
+constexpr const char* kSummaryKindNames[] = {"skNone", "skSum", "skMin", "skMax", "skCount", "skAverage", nullptr};
 template <> inline constexpr const char* const* kEnumNames<SummaryKind> = kSummaryKindNames;
-inline constexpr const char* kGroupFootersNames[] = {"gfInvisible", "gfVisibleWhenExpanded", "gfAlwaysVisible", nullptr};
+constexpr const char* kGroupFootersNames[] = {"gfInvisible", "gfVisibleWhenExpanded", "gfAlwaysVisible", nullptr};
 template <> inline constexpr const char* const* kEnumNames<GroupFooters> = kGroupFootersNames;
 
 enum class ShowEditButtons { Default, Never, ForFocusedRecord, Always };
-inline constexpr const char* kShowEditButtonsNames[] = {"isebDefault", "isebNever", "isebForFocusedRecord", "isebAlways", nullptr};
+constexpr const char* kShowEditButtonsNames[] = {"isebDefault", "isebNever", "isebForFocusedRecord", "isebAlways", nullptr};
 template <> inline constexpr const char* const* kEnumNames<ShowEditButtons> = kShowEditButtonsNames;
 enum class GridLines { Both, None, Horizontal, Vertical };
-inline constexpr const char* kGridLinesNames[] = {"glBoth", "glNone", "glHorizontal", "glVertical", nullptr};
+constexpr const char* kGridLinesNames[] = {"glBoth", "glNone", "glHorizontal", "glVertical", nullptr};
 template <> inline constexpr const char* const* kEnumNames<GridLines> = kGridLinesNames;
 enum class GroupRowStyle { Standard, Office };
-inline constexpr const char* kGroupRowStyleNames[] = {"grsStandard", "grsOffice11", nullptr};
+constexpr const char* kGroupRowStyleNames[] = {"grsStandard", "grsOffice11", nullptr};
 template <> inline constexpr const char* const* kEnumNames<GroupRowStyle> = kGroupRowStyleNames;
 enum class LayoutDirection { Horizontal, Vertical }; // cards fill a row, or a column, before the next
-inline constexpr const char* kLayoutDirectionNames[] = {"ldHorizontal", "ldVertical", nullptr};
+constexpr const char* kLayoutDirectionNames[] = {"ldHorizontal", "ldVertical", nullptr};
 template <> inline constexpr const char* const* kEnumNames<LayoutDirection> = kLayoutDirectionNames;
 enum class CardButton { None, Left, Right };
-inline constexpr const char* kCardButtonNames[] = {"cebaNone", "cebaLeft", "cebaRight", nullptr};
+constexpr const char* kCardButtonNames[] = {"cebaNone", "cebaLeft", "cebaRight", nullptr};
 template <> inline constexpr const char* const* kEnumNames<CardButton> = kCardButtonNames;
 enum class FixedKind { None, Left, Right }; // stored as numbers
-inline constexpr const char* kFixedKindNames[] = {"fkNone", "fkLeft", "fkRight", nullptr};
+constexpr const char* kFixedKindNames[] = {"fkNone", "fkLeft", "fkRight", nullptr};
 template <> inline constexpr const char* const* kEnumNames<FixedKind> = kFixedKindNames;
 enum class HeaderAlign { Left, Right, Center };
-inline constexpr const char* kHeaderAlignNames[] = {"taLeftJustify", "taRightJustify", "taCenter", nullptr};
+constexpr const char* kHeaderAlignNames[] = {"taLeftJustify", "taRightJustify", "taCenter", nullptr};
 template <> inline constexpr const char* const* kEnumNames<HeaderAlign> = kHeaderAlignNames;
 
 struct GridOptionsBehavior : PropertyOwner {
@@ -129,7 +129,7 @@ enum class NavigatorButton {
     GotoBookmark,
     Filter
 };
-inline constexpr int kNavigatorButtonCount = 15;
+constexpr int kNavigatorButtonCount = 15;
 struct GridNavigatorButtons : PropertyOwner {
     using PropertyOwner::PropertyOwner;
     Property<bool> ConfirmDelete{this, "ConfirmDelete", true};

@@ -6,7 +6,7 @@
 #include <vector>
 
 // Records lie all over the memory. Who goes through a whole column asks early for what comes next, and need not wait for it.
-inline constexpr int kFetchAhead = 16;
+constexpr int kFetchAhead = 16;
 inline void FetchAhead(const Variant& value) { __builtin_prefetch(&value); }
 
 // Distinct texts with their place in the Czech order. It only grows, so that a changed row costs one text, not all.

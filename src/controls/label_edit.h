@@ -32,7 +32,7 @@ using TfwDBLabel = BoundEdit<TfwCustomLabel, "TfwDBLabel">;
 using TfwEditRepositoryLabel = RepositoryItem<TfwLabelProperties, "TfwEditRepositoryLabel">;
 
 enum class ProgressText { Percent, Position, None };
-inline constexpr const char* kProgressTextNames[] = {"cxtsPercent", "cxtsPosition", "cxtsNone", nullptr};
+constexpr const char* kProgressTextNames[] = {"cxtsPercent", "cxtsPosition", "cxtsNone", nullptr};
 template <> inline constexpr const char* const* kEnumNames<ProgressText> = kProgressTextNames;
 
 class TfwProgressBarProperties : public KindProperties<EditProperties, "TfwProgressBarProperties", "fwProgressBar"> {

@@ -3,11 +3,11 @@
 #include "controls/text_edit.h"
 
 enum class MaskKind { Standard, RegExpr };
-inline constexpr const char* kMaskKindNames[] = {"emkStandard", "emkRegExpr", nullptr};
+constexpr const char* kMaskKindNames[] = {"emkStandard", "emkRegExpr", nullptr};
 template <> inline constexpr const char* const* kEnumNames<MaskKind> = kMaskKindNames;
 
 enum class EchoMode { Normal, Password };
-inline constexpr const char* kEchoModeNames[] = {"eemNormal", "eemPassword", nullptr};
+constexpr const char* kEchoModeNames[] = {"eemNormal", "eemPassword", nullptr};
 template <> inline constexpr const char* const* kEnumNames<EchoMode> = kEchoModeNames;
 
 class MaskProperties : public TextProperties {

@@ -60,7 +60,7 @@ using TfwCurrencyEdit = FreeEdit<TfwCustomCurrencyEdit, "TfwCurrencyEdit">;
 using TfwEditRepositoryCurrencyItem = RepositoryItem<TfwCurrencyEditProperties, "TfwEditRepositoryCurrencyItem">;
 
 enum class SpinValue { Integer, Float };
-inline constexpr const char* kSpinValueNames[] = {"vtInt", "vtFloat", nullptr};
+constexpr const char* kSpinValueNames[] = {"vtInt", "vtFloat", nullptr};
 template <> inline constexpr const char* const* kEnumNames<SpinValue> = kSpinValueNames;
 
 class TfwSpinEditProperties : public KindProperties<NumberProperties, "TfwSpinEditProperties", "fwSpinEdit"> {

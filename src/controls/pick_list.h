@@ -41,7 +41,7 @@ private:
     std::vector<int> widths_;
 };
 
-inline constexpr int kSearchPauseMs = 2000; // after it typing searches anew, in lists and grids
+constexpr int kSearchPauseMs = 2000; // after it typing searches anew, in lists and grids
 inline QString NotInList(const QString& typed) { return QString("„%1“ v seznamu není.").arg(typed); } // why Enter takes no row
 bool StartsWithText(const QString& text, const QString& beginning); // letter case and accents as in Czech lists
 // The text from where `typed` stands: its beginning, or the name behind its code, "Prémie" of "4000 Prémie". Null: nowhere.

@@ -8,17 +8,17 @@
 class TfwPivotData;
 
 enum class PivotArea { Column, Row, Filter, Data }; // stored as numbers
-inline constexpr const char* kPivotAreaNames[] = {"faColumn", "faRow", "faFilter", "faData", nullptr};
+constexpr const char* kPivotAreaNames[] = {"faColumn", "faRow", "faFilter", "faData", nullptr};
 template <> inline constexpr const char* const* kEnumNames<PivotArea> = kPivotAreaNames;
 enum class PivotSummary { Count, Sum, Min, Max, Average, StdDev, StdDevP, Variance, VarianceP, Custom };
-inline constexpr const char* kPivotSummaryNames[] = {
+constexpr const char* kPivotSummaryNames[] = {
     "stCount", "stSum", "stMin", "stMax", "stAverage", "stStdDev", "stStdDevP", "stVariance", "stVarianceP", "stCustom", nullptr};
 template <> inline constexpr const char* const* kEnumNames<PivotSummary> = kPivotSummaryNames;
 enum class PivotTotals { Automatic, Custom, None };
-inline constexpr const char* kPivotTotalsNames[] = {"tvAutomatic", "tvCustom", "tvNone", nullptr};
+constexpr const char* kPivotTotalsNames[] = {"tvAutomatic", "tvCustom", "tvNone", nullptr};
 template <> inline constexpr const char* const* kEnumNames<PivotTotals> = kPivotTotalsNames;
 enum class PivotVariation { None, Absolute, Percent }; // against the value before it
-inline constexpr const char* kPivotVariationNames[] = {"svNone", "svAbsolute", "svPercent", nullptr};
+constexpr const char* kPivotVariationNames[] = {"svNone", "svAbsolute", "svPercent", nullptr};
 template <> inline constexpr const char* const* kEnumNames<PivotVariation> = kPivotVariationNames;
 enum class PivotInterval {
     Default,
@@ -39,15 +39,15 @@ enum class PivotInterval {
     Numeric, // in steps of the range
     Custom // as OnGetGroupValue says
 };
-inline constexpr const char* kPivotIntervalNames[] = {"giDefault", "giDate", "giDateDay", "giDateDayOfWeek", "giDateDayOfYear",
+constexpr const char* kPivotIntervalNames[] = {"giDefault", "giDate", "giDateDay", "giDateDayOfWeek", "giDateDayOfYear",
     "giDateWeekOfMonth", "giDateWeekOfYear", "giDateMonth", "giDateQuarter", "giDateYear", "giYearAge", "giMonthAge", "giWeekAge",
     "giDayAge", "giAlphabetical", "giNumeric", "giCustom", nullptr};
 template <> inline constexpr const char* const* kEnumNames<PivotInterval> = kPivotIntervalNames;
 enum class PivotTotalsLocation { Far, Near }; // behind or before the values that they sum
-inline constexpr const char* kPivotTotalsLocationNames[] = {"tlFar", "tlNear", nullptr};
+constexpr const char* kPivotTotalsLocationNames[] = {"tlFar", "tlNear", nullptr};
 template <> inline constexpr const char* const* kEnumNames<PivotTotalsLocation> = kPivotTotalsLocationNames;
 enum class PivotDataArea { Column, Row }; // where the captions of several data fields stand
-inline constexpr const char* kPivotDataAreaNames[] = {"dfaColumn", "dfaRow", nullptr};
+constexpr const char* kPivotDataAreaNames[] = {"dfaColumn", "dfaRow", nullptr};
 template <> inline constexpr const char* const* kEnumNames<PivotDataArea> = kPivotDataAreaNames;
 
 // The group that a value belongs to, as a value that sorts right, and how it is shown.

@@ -2,7 +2,7 @@
 #pragma once
 #include <QStyledItemDelegate>
 
-inline constexpr int kRowRoom = 5;
+constexpr int kRowRoom = 5;
 
 class RoomyRows : public QStyledItemDelegate {
 public:

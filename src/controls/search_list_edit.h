@@ -4,7 +4,7 @@
 #include <QElapsedTimer>
 
 enum class DropDownStyle { EditFixedList, EditList, FixedList }; // EditList also takes texts that are not in the list
-inline constexpr const char* kDropDownStyleNames[] = {"lsEditFixedList", "lsEditList", "lsFixedList", nullptr};
+constexpr const char* kDropDownStyleNames[] = {"lsEditFixedList", "lsEditList", "lsFixedList", nullptr};
 template <> inline constexpr const char* const* kEnumNames<DropDownStyle> = kDropDownStyleNames;
 
 class ListProperties : public DropDownProperties {

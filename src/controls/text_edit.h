@@ -5,7 +5,7 @@
 #include <QLineEdit>
 
 enum class CharCase { Normal, Upper, Lower };
-inline constexpr const char* kCharCaseNames[] = {"ecNormal", "ecUpperCase", "ecLowerCase", nullptr};
+constexpr const char* kCharCaseNames[] = {"ecNormal", "ecUpperCase", "ecLowerCase", nullptr};
 template <> inline constexpr const char* const* kEnumNames<CharCase> = kCharCaseNames;
 
 // Ctrl and Alt alone mean commands; both together write letters on Czech keyboards.

@@ -4,7 +4,7 @@
 #include "base/variant.h"
 #include <vector>
 
-inline constexpr size_t kMostTickBits = 63;
+constexpr size_t kMostTickBits = 63;
 
 inline Variant TicksValue(const std::vector<bool>& ticks)
 {

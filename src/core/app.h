@@ -9,11 +9,11 @@ class IfwReportManager;
 
 enum class Right { None, ReadOnly, Full };
 
-inline constexpr char kCoreVersion[] = "0243";
-inline constexpr char kSystemUserID[] = "58160267022211D7983200E0983F00A5"; // the built-in administrator
-inline constexpr char kBaseObjectGroupID[] = "3EDCC491435B4394B1F217E408E85519"; // its users belong to every object group
-inline constexpr char kAdminGroupID[] = "AA736EA763454ABD925A7CDC2A2FF32C";
-inline constexpr char kAllUsersGroupID[] = "403486B4C18248A999C4FBABD0DAECCC";
+constexpr char kCoreVersion[] = "0243";
+constexpr char kSystemUserID[] = "58160267022211D7983200E0983F00A5"; // the built-in administrator
+constexpr char kBaseObjectGroupID[] = "3EDCC491435B4394B1F217E408E85519"; // its users belong to every object group
+constexpr char kAdminGroupID[] = "AA736EA763454ABD925A7CDC2A2FF32C";
+constexpr char kAllUsersGroupID[] = "403486B4C18248A999C4FBABD0DAECCC";
 
 // Folders end with a slash. Languages are named by their locale number: 1029 is Czech, 1033 English.
 class IfwApp {

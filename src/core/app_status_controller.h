@@ -3,7 +3,7 @@
 #include "core/db.h"
 #include <QTimer>
 
-inline constexpr char kHeartbeat[] = "can_Heartbeat"; // packages hear of each, but not in the middle of a long run
+constexpr char kHeartbeat[] = "can_Heartbeat"; // packages hear of each, but not in the middle of a long run
 
 class TfwAppStatusController : public QObject {
 public:

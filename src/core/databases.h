@@ -27,4 +27,4 @@ struct DatabaseList {
 void ConnectTo(const QString& database);
 
 // What the program keeps for the user on this machine.
-inline constexpr char kRegistryKey[] = "Korvat";
+constexpr char kRegistryKey[] = "Korvat";

@@ -100,28 +100,28 @@ public:
 
 // Object types of texts and right objects.
 namespace obt {
-inline constexpr int kRightObject = 2;
-inline constexpr int kForm = 3;
-inline constexpr int kFormControl = 4;
-inline constexpr int kContainer = 5;
-inline constexpr int kAction = 6;
-inline constexpr int kReport = 10;
-inline constexpr int kReportFolder = 12;
-inline constexpr int kTable = 14;
-inline constexpr int kFilter = 16;
-inline constexpr int kRepositoryItem = 17;
-inline constexpr int kSortGroup = 19;
-inline constexpr int kNumberRegister = 22;
-inline constexpr int kNumberSeries = 23;
-inline constexpr int kSqlCommand = 24;
-inline constexpr int kDataSetParam = 25;
-inline constexpr int kFormView = 27;
-inline constexpr int kDataSet = 28;
-inline constexpr int kGridView = 29;
-inline constexpr int kContextView = 33;
-inline constexpr int kEntityExtender = 94;
-inline constexpr int kEntityExtenderItem = 95;
-inline constexpr int kEntity = 99;
+constexpr int kRightObject = 2;
+constexpr int kForm = 3;
+constexpr int kFormControl = 4;
+constexpr int kContainer = 5;
+constexpr int kAction = 6;
+constexpr int kReport = 10;
+constexpr int kReportFolder = 12;
+constexpr int kTable = 14;
+constexpr int kFilter = 16;
+constexpr int kRepositoryItem = 17;
+constexpr int kSortGroup = 19;
+constexpr int kNumberRegister = 22;
+constexpr int kNumberSeries = 23;
+constexpr int kSqlCommand = 24;
+constexpr int kDataSetParam = 25;
+constexpr int kFormView = 27;
+constexpr int kDataSet = 28;
+constexpr int kGridView = 29;
+constexpr int kContextView = 33;
+constexpr int kEntityExtender = 94;
+constexpr int kEntityExtenderItem = 95;
+constexpr int kEntity = 99;
 }
 
 // The texts of an object in one language.
@@ -205,7 +205,7 @@ public:
 };
 
 // Of a table's rows that count for this installation: joined with _ObjectGroup as O.
-inline constexpr char kCountedGroup[] = "(O.otgLevel>1 OR O.otgID=(SELECT TOP 1 sogID FROM _Organization))";
+constexpr char kCountedGroup[] = "(O.otgLevel>1 OR O.otgID=(SELECT TOP 1 sogID FROM _Organization))";
 
 IfwDB& GetDB();
 IfwDBSys& GetDBSys();

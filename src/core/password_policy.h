@@ -22,7 +22,7 @@ PasswordCheck ValidatePassword(const QString& password, const PasswordPolicy& po
 void ShowPasswordPolicyError(const PasswordPolicy& policy, const PasswordCheck& check); // the first broken rule; says nothing of the age
 
 // Users of the shipped object group need a password of this length and nothing else.
-inline constexpr int kShortestPassword = 6;
+constexpr int kShortestPassword = 6;
 bool IsExemptFromPolicy(const QString& userID, const QString& objectGroup);
 
 // Whether a user may have the password that was typed twice. False: refused, and whoever typed it was told why.

@@ -10,8 +10,8 @@ struct LoadProfile {
     bool masterBySql; // details are chosen by the database, not among the loaded rows
     bool fastHint; // the first rows are wanted early
 };
-inline constexpr LoadProfile kForeignProfile{64, 2, false, false};
-inline constexpr LoadProfile kOwnProfile{1024, 4, true, true};
+constexpr LoadProfile kForeignProfile{64, 2, false, false};
+constexpr LoadProfile kOwnProfile{1024, 4, true, true};
 
 // What the text asks of the data set that owns it.
 class SqlTextHost {
@@ -25,7 +25,7 @@ public:
     virtual void CloseForNewText() = 0;
 };
 
-inline constexpr int kNoRowLimit = -1;
+constexpr int kNoRowLimit = -1;
 
 // By what the rows of a query are ordered.
 struct OrderByItem {

@@ -15,7 +15,7 @@ enum class DataSetState { Inactive, Browse, Edit, Insert, SetKey, CalcFields, Fi
 
 // Names a record for as long as the data set stays open, wherever sorting and filters move it.
 using Bookmark = qint64;
-inline constexpr Bookmark kNoBookmark = 0;
+constexpr Bookmark kNoBookmark = 0;
 
 enum LocateOption { LocateCaseInsensitive = 1, LocatePartialKey = 2 };
 

@@ -2,7 +2,7 @@
 #pragma once
 #include "efiling/filing.h"
 
-inline constexpr int kMostAttachments = 9; // of one record
+constexpr int kMostAttachments = 9; // of one record
 
 QString SupportedAttachmentsText(); // above their list
 bool AddFilingAttachment(const QString& task, int record); // asks for a file; false: none was added, which the user was told

@@ -20,7 +20,7 @@ struct Submission;
 using RecordValues = std::function<Variant(const char* column)>;
 using SetRecordValue = std::function<void(const char* column, const Variant& value)>;
 
-inline constexpr char kReportGroup[] = "JMHZ"; // of formats: the unified report of employers
+constexpr char kReportGroup[] = "JMHZ"; // of formats: the unified report of employers
 
 struct FilingType { // documents/filing_types.cpp lists them
     const char *code, *table, *prefix; // "HZUPN", "sszHZUPN", "hzupn"
@@ -47,7 +47,7 @@ struct FilingAttachment { // a row of sszPrilohy
     QString base64;
 };
 
-inline constexpr char kAreGone[] = "Některé z vybraných záznamů mezitím někdo zrušil. Vyberte je znovu.";
+constexpr char kAreGone[] = "Některé z vybraných záznamů mezitím někdo zrušil. Vyberte je znovu.";
 
 // The rows that are being written, one after another.
 class FilingRecords {

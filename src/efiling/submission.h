@@ -15,9 +15,9 @@
 struct FilingType;
 
 namespace filing { // states of a batch (eipHodnI5, its text in eipHodnS1). The first two lock what it carries
-inline constexpr int kSent = 1, kAccepted = 2, kRefused = 3, kCancelled = 4;
+constexpr int kSent = 1, kAccepted = 2, kRefused = 3, kCancelled = 4;
 QString StateText(int state); // "Odesláno"
-inline constexpr char kNoAnswer[] = "Bez odpovědi"; // the text of kSent while nobody knows whether the office has it
+constexpr char kNoAnswer[] = "Bez odpovědi"; // the text of kSent while nobody knows whether the office has it
 }
 
 struct WrittenFiling {

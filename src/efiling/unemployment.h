@@ -11,7 +11,7 @@ struct InsuredTime {
 std::vector<InsuredTime> ReadInsuredTimes(const Variant& employment, QDate end); // of the last 24 months; months that touch are one
 Variant ReadNetEarnings(const Variant& employment, QDate end); // a month's, on average; null: the last month has none
 
-inline constexpr int kToldTimes = 12; // places that documents have for them
+constexpr int kToldTimes = 12; // places that documents have for them
 // A finding when a record was built before the payroll of the last month, whose days and earnings it lacks; else empty. `toldTill`: the
 // end of the time in a place, from 1.
 QString FindLackOfLastMonth(

@@ -24,7 +24,7 @@ int ExportEmployees(const EmployeeChoice& choice, const std::vector<int>& employ
 bool ExportEmployeesToIfs(const EmployeeChoice& choice, const std::vector<int>& employments);
 
 // Formats
-inline constexpr char kTerminalFormat[] = "RPVT", kAttendanceFormat[] = "ANET";
+constexpr char kTerminalFormat[] = "RPVT", kAttendanceFormat[] = "ANET";
 ExportContent MakeTerminalLines(const ExportBatch& batch, const std::vector<int>& employments);
 ExportContent MakeAttendanceLines(const ExportBatch& batch, const std::vector<int>& employments);
 

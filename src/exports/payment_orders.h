@@ -8,17 +8,17 @@ class DataSet;
 
 // Types of orders (vhpTyp). From 10 to 99 they stand in the list for the bank.
 namespace order {
-inline constexpr int kBuiltOpen = 1, kBuiltClosed = 2; // the head of a build, by the state of its month
-inline constexpr int kOffice = 10; // a sum for an office or an insurer
-inline constexpr int kForPerson = 11; // to a payee, for one person
-inline constexpr int kToPerson = 12; // to somebody's own account
-inline constexpr int kCollected = 20, kCollectedFees = 21; // to the collecting bank
-inline constexpr int kEmployersPension = 30, kPension = 31, kBulk = 50; // one sum for many people
-inline constexpr int kReleased = 90; // a deduction that was held back
-inline constexpr int kTyped = 99;
-inline constexpr int kCollectedItem = 120; // the people behind a sum
-inline constexpr int kEmployersPensionItem = 130, kPensionItem = 131, kBulkItem = 150;
-inline constexpr int kBehindSum = 100; // so much more than their sum's type is theirs
+constexpr int kBuiltOpen = 1, kBuiltClosed = 2; // the head of a build, by the state of its month
+constexpr int kOffice = 10; // a sum for an office or an insurer
+constexpr int kForPerson = 11; // to a payee, for one person
+constexpr int kToPerson = 12; // to somebody's own account
+constexpr int kCollected = 20, kCollectedFees = 21; // to the collecting bank
+constexpr int kEmployersPension = 30, kPension = 31, kBulk = 50; // one sum for many people
+constexpr int kReleased = 90; // a deduction that was held back
+constexpr int kTyped = 99;
+constexpr int kCollectedItem = 120; // the people behind a sum
+constexpr int kEmployersPensionItem = 130, kPensionItem = 131, kBulkItem = 150;
+constexpr int kBehindSum = 100; // so much more than their sum's type is theirs
 }
 
 struct OrderSet { // what is built at once

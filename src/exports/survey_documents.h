@@ -2,7 +2,7 @@
 #pragma once
 #include "exports/content.h"
 
-inline constexpr char kEarningsFormat[] = "ISPV", kSalaryFormat[] = "ISP";
+constexpr char kEarningsFormat[] = "ISPV", kSalaryFormat[] = "ISP";
 ExportContent MakeEarningsDocument(const ExportBatch& batch, const std::vector<int>& ids);
 ExportContent MakeSalaryDocument(const ExportBatch& batch, const std::vector<int>& ids);
 

@@ -8,8 +8,8 @@ class DataSet;
 struct UserExportGroup {
     const char *group, *subgroup, *caption;
 };
-inline constexpr char kFreeQueries[] = "USER"; // group and subgroup
-inline constexpr UserExportGroup kUserExportGroups[] = {{"UCTO", "UCT", "Účetnictví"}, {"PLATBY", "HPU", "Platební příkazy - banka"},
+constexpr char kFreeQueries[] = "USER"; // group and subgroup
+constexpr UserExportGroup kUserExportGroups[] = {{"UCTO", "UCT", "Účetnictví"}, {"PLATBY", "HPU", "Platební příkazy - banka"},
     {"UCTO", "HPU", "Platební příkazy - párování"}, {"POJIST", "PRISP", "Platební příkazy - hromadné platby"},
     {"PODSPOR", "PS", "Podniková spořitelna"}, {kFreeQueries, kFreeQueries, "Nezařazené dotazy"}};
 

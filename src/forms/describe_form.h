@@ -5,7 +5,7 @@
 class QPoint;
 class QWidget;
 
-inline constexpr char kMetadataEditor[] = "frmFormsContainer"; // the container in which descriptions are edited
+constexpr char kMetadataEditor[] = "frmFormsContainer"; // the container in which descriptions are edited
 
 QString RegistryNameOf(const QWidget& form); // of a screen, a dialog or an edit form; empty: it has none
 bool MayDescribeForms(); // the working user, by his right on the form "frmFormControls"

@@ -21,6 +21,12 @@ struct EditColumn {
     double most = 0;
     bool isBand = false, hasSwitch = false, isButton = false, readOnly = false, hidden = false, learns = false, beside = false;
 
+    template <typename T> constexpr EditColumn With(T EditColumn::*setting, T value) const
+    {
+        EditColumn column = *this;
+        column.*setting = value;
+        return column;
+    }
     // Shows `shown` ("pscKod;pscPosta": the first one) of the row of a list whose key stands in `keyField`, and lets the user pick it.
     // Lists go by their names in GetLists(), or in AddList.
     constexpr EditColumn Picks(const char* key, const char* ofList, const char* fields) const
@@ -35,14 +41,6 @@ struct EditColumn {
     constexpr EditColumn Hidden() const { return With(&EditColumn::hidden, true); } // for rules and layouts
     constexpr EditColumn Beside() const { return With(&EditColumn::beside, true); } // the same as the column before: Enter and Tab pass it
     constexpr EditColumn Learns() const { return With(&EditColumn::learns, true); } // offers what the table holds already
-
-private:
-    template <typename T> constexpr EditColumn With(T EditColumn::*setting, T value) const
-    {
-        EditColumn column = *this;
-        column.*setting = value;
-        return column;
-    }
 };
 // The columns behind it stand in it.
 constexpr EditColumn Band(const char* caption) { return {.field = nullptr, .caption = caption, .isBand = true}; }

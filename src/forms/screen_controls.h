@@ -10,7 +10,7 @@ class TfwComboBoxProperties;
 class TfwGridView;
 
 // Formats of results: a zero is left blank.
-inline constexpr char kAmount[] = ",0.##;-,0.##; ", kPrecise[] = ",0.00;-,0.00; ", kYearMonth[] = "0000/00";
+constexpr char kAmount[] = ",0.##;-,0.##; ", kPrecise[] = ",0.00;-,0.00; ", kYearMonth[] = "0000/00";
 
 struct GridColumn {
     const char *field, *caption;

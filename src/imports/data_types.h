@@ -29,5 +29,5 @@ struct TTypDat {
     const char *stamps, *stampedWith; // columns that each new row has besides, and their values in SQL
     ImportWriter write;
 };
-inline constexpr int kDataTypes = 5;
+constexpr int kDataTypes = 5;
 const TTypDat& TypeOfData(int dataType); // code list 50; throws Error

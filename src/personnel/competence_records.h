@@ -6,7 +6,7 @@
 #include <optional>
 
 namespace record { // zpeStav
-inline constexpr char kFulfilled[] = "S", kFailed[] = "N", kWaived[] = "P";
+constexpr char kFulfilled[] = "S", kFailed[] = "N", kWaived[] = "P";
 }
 
 struct CompetenceRecord {

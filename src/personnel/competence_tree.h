@@ -3,8 +3,8 @@
 #pragma once
 #include "core/ds.h"
 
-inline constexpr char kTreeRoot[] = "E68277CAD2BC47DEBF75ED65E2C7C73A"; // nodes of the top have it as their parent
-inline constexpr int kLowestLevel = 5; // the top is 0
+constexpr char kTreeRoot[] = "E68277CAD2BC47DEBF75ED65E2C7C73A"; // nodes of the top have it as their parent
+constexpr int kLowestLevel = 5; // the top is 0
 
 int EntityOfLevel(int level);
 int RelationOfLevel(int level); // that places a node of the level below its parent

@@ -25,9 +25,9 @@ bool IsCompetenceAsked(const Variant& person, const Variant& competence, const V
 Variant CountsFrom(const Variant& person, const Variant& competence, const Variant& day);
 
 // Conditions on rows of the plan, and on records E
-inline constexpr char kIsOrdered[] =
+constexpr char kIsOrdered[] =
     "EXISTS (SELECT * FROM pZpusobObj U WHERE U.zpoKdo_eitId=OsobaGuid AND U.zpoZpu_eitId=ZpusGuid AND U.zpo_zpoId>0 AND NOT EXISTS "
     "(SELECT * FROM pZpusobEvid WHERE zpe_zpoId=U.zpoId))"; // and nothing has come of it yet
-inline constexpr char kLatestRecord[] =
+constexpr char kLatestRecord[] =
     "(SELECT TOP 1 L.zpeId FROM pZpusobEvid L WHERE L.zpeKdo_eitId=E.zpeKdo_eitId AND L.zpeZpu_eitId=E.zpeZpu_eitId ORDER BY L.zpeDate1 "
     "DESC, L.zpeDate3 DESC, L.zpeId DESC)"; // zpeId, for the same person and competence

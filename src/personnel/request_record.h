@@ -4,7 +4,7 @@
 #include "personnel/request_kinds.h"
 #include <QDate>
 
-inline constexpr char kContent[] = "Obsah"; // all that it says, with its rates, as it was read: see SeenRequest
+constexpr char kContent[] = "Obsah"; // all that it says, with its rates, as it was read: see SeenRequest
 
 std::unique_ptr<TfwDataSet> MakeRequestDataSet(RequestKind kind); // macro ID: the etchID
 QStringList MissingInRequest(const DataSet& request); // captions, for the user

@@ -7,7 +7,7 @@
 enum class RequestKind { New = 3361, Change = 3362, End = 3363 };
 enum class RequestState { New = 1, Approved, Signed, Realized, Cancelled }; // pEtchStatus
 
-inline constexpr int kRequestSettings = 10; // their group
+constexpr int kRequestSettings = 10; // their group
 enum class RequestProcedure { Complete, WithoutApproval, AtOnce }; // setting 10003
 enum class RequestStep { Approve, TakeApprovalBack, Sign, TakeSignatureBack, Realize, Cancel };
 std::optional<RequestState> StateAfter(RequestStep step, RequestState state, RequestProcedure procedure); // nothing: it can't be done now
@@ -21,8 +21,8 @@ bool IsWrittenByRequests(const QString& column); // of kdaPracPom
 // " AND .." on pEmtChanges: requests tell of pay. Of new employments those for the cost centres whose people the user may see.
 QString VisibleRequestsCondition();
 
-inline constexpr char kWasChanged[] = "Záznam nebo jeho sazby mezitím změnil jiný uživatel. Zkontrolujte, co v něm stojí teď.";
-inline constexpr char kIsKept[] = "Podepsaný, realizovaný ani stornovaný záznam nelze smazat.";
+constexpr char kWasChanged[] = "Záznam nebo jeho sazby mezitím změnil jiný uživatel. Zkontrolujte, co v něm stojí teď.";
+constexpr char kIsKept[] = "Podepsaný, realizovaný ani stornovaný záznam nelze smazat.";
 
 // What the user saw when he decided: whoever comes second is told so.
 struct SeenRequest {

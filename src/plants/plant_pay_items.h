@@ -2,10 +2,10 @@
 #pragma once
 #include "payroll/registers/pay_items.h"
 
-inline constexpr char kPlantPeriodsSQL[] = // that any plant handed over: obdId, Obdobi
+constexpr char kPlantPeriodsSQL[] = // that any plant handed over: obdId, Obdobi
     "SELECT obdId, RIGHT(obdId,2)+' / '+LEFT(obdId,4) AS Obdobi FROM (SELECT DISTINCT vkd_obdId AS obdId FROM GvkdMzdList) T ORDER BY "
     "obdId DESC";
-inline constexpr char kPlantCodesSQL[] = // mdkodId, mdkodKod, KodNazev
+constexpr char kPlantCodesSQL[] = // mdkodId, mdkodKod, KodNazev
     "SELECT mdkodId, mdkodKod, mdkodKod+' '+mdkodNazev AS KodNazev FROM mdkodZVP WHERE mdkodId<9000 AND mdkodId IN (SELECT vpa_mdkodId "
     "FROM "
     "GvpaVyplPaska) ORDER BY mdkodId";

@@ -3,7 +3,7 @@
 #pragma once
 #include "plants/plant_rows.h"
 
-inline constexpr char kTransferFormat[] = "PODNIKZPR";
+constexpr char kTransferFormat[] = "PODNIKZPR";
 int GetTransferFormat(); // its key
 
 struct PlantExport {

@@ -7,7 +7,7 @@ class IfwScreens;
 class QMdiArea;
 
 enum ActionType { kOpensSubmenu = 1, kCallsPackage, kTellsScreen, kOpensForm = 5, kStartsFile };
-inline constexpr int kGridActions = 4; // the group of actions over the rows of a grid
+constexpr int kGridActions = 4; // the group of actions over the rows of a grid
 
 struct TfwActionInfoEx : TfwActionInfo {
     int type = 0;

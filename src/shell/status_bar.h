@@ -27,17 +27,17 @@ enum TStatusPanelStyle {
     psProgress,
     psOwnerDraw
 };
-inline constexpr const char* kStatusPanelStyleNames[] = {"psText", "psCapsLock", "psNumLock", "psScrollLock", "psDate", "psDateTime",
-    "psTime", "psEndEllipsis", "psPathEllipsis", "psLed", "psProgress", "psOwnerDraw", nullptr};
+constexpr const char* kStatusPanelStyleNames[] = {"psText", "psCapsLock", "psNumLock", "psScrollLock", "psDate", "psDateTime", "psTime",
+    "psEndEllipsis", "psPathEllipsis", "psLed", "psProgress", "psOwnerDraw", nullptr};
 template <> inline constexpr const char* const* kEnumNames<TStatusPanelStyle> = kStatusPanelStyleNames;
 enum TfwHintType { htParentHint, htSelfHint, htTextHint }; // the bar's, the panel's, or its text
-inline constexpr const char* kHintTypeNames[] = {"htParentHint", "htSelfHint", "htTextHint", nullptr};
+constexpr const char* kHintTypeNames[] = {"htParentHint", "htSelfHint", "htTextHint", nullptr};
 template <> inline constexpr const char* const* kEnumNames<TfwHintType> = kHintTypeNames;
 enum TfwLedState { lsGreen, lsYellow, lsRed };
-inline constexpr const char* kLedStateNames[] = {"lsGreen", "lsYellow", "lsRed", nullptr};
+constexpr const char* kLedStateNames[] = {"lsGreen", "lsYellow", "lsRed", nullptr};
 template <> inline constexpr const char* const* kEnumNames<TfwLedState> = kLedStateNames;
 enum class StatusBevel { None, Lowered, Raised };
-inline constexpr const char* kStatusBevelNames[] = {"pbNone", "pbLowered", "pbRaised", nullptr};
+constexpr const char* kStatusBevelNames[] = {"pbNone", "pbLowered", "pbRaised", nullptr};
 template <> inline constexpr const char* const* kEnumNames<StatusBevel> = kStatusBevelNames;
 
 // Boxes that fill up. Values that make no sense are ignored.

@@ -10,7 +10,7 @@ struct TFormInfo {
     const char* TaskCode = "ISPV"; // of its findings in infProtokol
     const char* TableName = "ispvTREX";
 };
-inline constexpr TFormInfo kOwnSurvey{}, kSurveyOfPlants{true, "GISPV", "GispvTREX"};
+constexpr TFormInfo kOwnSurvey{}, kSurveyOfPlants{true, "GISPV", "GispvTREX"};
 
 struct Quarter {
     int last = 0; // its last month, 202603

@@ -6,7 +6,7 @@
 namespace text {
 
 // Indexes in stored databases depend on the order: raise this whenever any text sorts otherwise than before.
-inline constexpr int kOrderVersion = 1;
+constexpr int kOrderVersion = 1;
 
 // Letters with a place of their own: c < č, h < ch < i, r < ř, s < š, z < ž. Other accents count second, letter case
 // not at all; digits stand before letters.

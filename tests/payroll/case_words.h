@@ -12,7 +12,7 @@ struct RowWord {
     const char* fixed = "";
 };
 
-inline constexpr RowWord kRowWords[] = {
+constexpr RowWord kRowWords[] = {
     // Pay and allowances that hold every month
     {"monthly", "kdMesSazby", "kdmSazbaMes", "kdm_mdkodId=1310"}, {"hourly", "kdMesSazby", "kdmSazbaHod", "kdm_mdkodId=1310"},
     {"rate", "kdMesSazby", "kdm_mdkodId"}, {"profession", "saaProfese", "saaZv_cisId@110"},
@@ -63,7 +63,7 @@ struct SetWord {
     const char* column; // with @list for a code
 };
 
-inline constexpr SetWord kSetWords[] = {
+constexpr SetWord kSetWords[] = {
     {"born", "kdoDatNar"},
     {"declaration", "kdoVztahPpd_cisId@240"},
     {"health", "kdoZvVzp_cisId@410"},
@@ -88,7 +88,7 @@ struct NamedColumn {
     const char* column;
 };
 
-inline constexpr NamedColumn kNamedColumns[] = {
+constexpr NamedColumn kNamedColumns[] = {
     {"hours", "mdaHod"},
     {"days", "mdaDny"},
     {"amount", "mdaPenRuc"},
@@ -130,7 +130,7 @@ struct CodeWord {
     int code;
 };
 
-inline constexpr CodeWord kCodeWords[] = {
+constexpr CodeWord kCodeWords[] = {
     {140, "main", 1},
     {140, "second", 2},
     {140, "statutory", 3},

@@ -8,7 +8,7 @@
 #include <testkit.h>
 #include <text_rows.h>
 
-inline constexpr char kSession[] = "11111111111111111111111111111111";
+constexpr char kSession[] = "11111111111111111111111111111111";
 
 struct RunObserver : payroll::RunObserver {
     int personsBeforeStop = -1;

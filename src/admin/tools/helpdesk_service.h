@@ -36,7 +36,7 @@ struct HelpDeskTask { // a message of a request
     int priorita = 0, popis = 0;
 };
 
-inline constexpr char kLocalHelpDesk[] = "http://localhost/Lib/ASPX/PradelvoHelpDeskService.asmx";
+constexpr char kLocalHelpDesk[] = "http://localhost/Lib/ASPX/PradelvoHelpDeskService.asmx";
 QString HelpDeskAddress(const QString& server, int customer, const QString& hash); // holds the secret hash: show it to nobody
 
 // All of them throw Error with a reason that may be shown.

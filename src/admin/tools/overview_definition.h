@@ -16,10 +16,10 @@ struct Overview {
 };
 
 // Names of settings. Each entry ends with "#": "TVID=kzamKod#TVParent=kzamParent#".
-inline constexpr char kTreeKey[] = "TVID", kTreeParent[] = "TVParent", kTreeRoot[] = "TVRootval", kChartKind[] = "CVType",
-                      kChartCategories[] = "CVCateg", kChartSeries[] = "CVSeries"; // series are joined by ";"
-inline constexpr char kNoRoot[] = "{NULL}", kBarChart[] = "DB", kColumnChart[] = "DC";
-inline constexpr char kOverviewFailed[] = "Chyba při načítání podkladového dotazu gridu.\r\n"; // and why
+constexpr char kTreeKey[] = "TVID", kTreeParent[] = "TVParent", kTreeRoot[] = "TVRootval", kChartKind[] = "CVType",
+               kChartCategories[] = "CVCateg", kChartSeries[] = "CVSeries"; // series are joined by ";"
+constexpr char kNoRoot[] = "{NULL}", kBarChart[] = "DB", kColumnChart[] = "DC";
+constexpr char kOverviewFailed[] = "Chyba při načítání podkladového dotazu gridu.\r\n"; // and why
 QString OverviewSetting(const QString& settings, const QString& name); // empty when missing
 void SetOverviewSetting(QString& settings, const QString& name, const QString& value);
 

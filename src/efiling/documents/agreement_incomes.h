@@ -6,7 +6,7 @@ enum class AgreementStatement { Income = 1, Beginning, End, Correction, Cancella
 
 QString AgreementStatementsSQL(); // the kinds: TypKod, TypPopis, TypKodPopis
 
-inline constexpr int kFirstStatementPeriod = 202407;
+constexpr int kFirstStatementPeriod = 202407;
 // Employments (kdaId) whose statement of that kind is missing in the month, with all that it says.
 QString MissingStatementsSQL(AgreementStatement kind, int period);
 // Income, beginning or end of the chosen employments: for all of them or for none. Answers the new records; throws Error.

@@ -4,7 +4,7 @@
 #include "efiling/filing.h"
 #include "payroll/registers/pension_employments.h"
 
-inline constexpr char kPensionRecords[] = "SELECT * FROM relDP LEFT JOIN relOrganiz ON relOrgObdId=rel_obdId WHERE #RECORDS#";
+constexpr char kPensionRecords[] = "SELECT * FROM relDP LEFT JOIN relOrganiz ON relOrgObdId=rel_obdId WHERE #RECORDS#";
 
 // Answers the new records, which are checked; throws Error.
 std::vector<int> BuildPensionRecords(int period, const QStringList& employments);
@@ -26,7 +26,7 @@ struct PensionFinding {
 std::vector<PensionFinding> FindPensionFaults(
     const RecordValues& record, const std::vector<StoredPensionLine>& lines, const std::vector<payroll::ExcludedPeriod>& excluded);
 void CheckPensionRecords(const std::vector<int>& records); // many at once
-inline constexpr char kEmployerIncomplete[] = "Není uveden některý povinný údaj (název, VS, číslo, obec, PSČ)";
+constexpr char kEmployerIncomplete[] = "Není uveden některý povinný údaj (název, VS, číslo, obec, PSČ)";
 bool IsEmployerComplete(const RecordValues& employer); // of relOrganiz
 
 void WritePensionRecords(XmlText& xml, FilingRecords& records, const QString& version);

@@ -4,7 +4,7 @@
 #include "efiling/filing.h"
 #include <span>
 
-inline constexpr char kPremiumOverviews[] =
+constexpr char kPremiumOverviews[] =
     "SELECT *, CASE WHEN pvpojSazba='1' THEN 'A' ELSE 'N' END AS UplatSnizVZ FROM sszPVPoj WHERE #RECORDS#";
 
 struct OverviewVersion { // all that a further one needs, besides the elements of its document

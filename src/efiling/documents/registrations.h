@@ -2,7 +2,7 @@
 #pragma once
 #include "efiling/filing.h"
 
-inline constexpr int kRegistrationVersion = 22; // older ones are only looked at
+constexpr int kRegistrationVersion = 22; // older ones are only looked at
 
 enum class RegistrationAction { Beginning = 1, End, Change, Correction = 5, Transfer, Joining = 9, Leaving }; // sszAkce, code list 440
 

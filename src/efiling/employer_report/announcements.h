@@ -3,7 +3,7 @@
 #include "efiling/filing.h"
 
 extern const FilingType kAnnouncements;
-inline constexpr char kAnnouncementVersion[] = "PREZEC26";
+constexpr char kAnnouncementVersion[] = "PREZEC26";
 
 // Expected starts of the chosen employments: for all of them or for none. Answers the new records; throws Error.
 std::vector<int> AnnounceStarts(const QStringList& employments);

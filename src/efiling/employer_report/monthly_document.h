@@ -6,7 +6,7 @@
 #include "exports/export.h"
 
 namespace filing_kind { // of a monthly report (jmhzTypPodani)
-inline constexpr char kRegular = 'R', kNewRegular = 'N', kCorrection = 'O', kFormsCancelled = 'S', kReportCancelled = 'Z', kToLookAt = 'X';
+constexpr char kRegular = 'R', kNewRegular = 'N', kCorrection = 'O', kFormsCancelled = 'S', kReportCancelled = 'Z', kToLookAt = 'X';
 }
 
 struct TJMHZParams { // what leaves in one document
@@ -25,7 +25,7 @@ struct FiledForm {
     QString identifier; // in this document
 };
 
-inline constexpr int kMostForms = 1500; // in one document
+constexpr int kMostForms = 1500; // in one document
 
 // Answers the forms that stand in it. Throws Error: then nothing may leave.
 std::vector<FiledForm> CreateXMLMesZec(XmlText& xml, const TJMHZParams& params);

@@ -28,5 +28,5 @@ QString EmploymentsWithoutFormSQL(int period); // that could have one; the colum
 QStringList StatementsOfFormDeletion();
 
 // What is told of a year, from January to March of the next one
-inline constexpr int kFirstMonthOfTotals = 202701;
+constexpr int kFirstMonthOfTotals = 202701;
 inline bool TellsLastYear(int period) { return period >= kFirstMonthOfTotals && period % 100 <= 3; }

@@ -4,7 +4,7 @@
 #include "efiling/filing.h"
 
 extern const FilingType kRegistrations;
-inline constexpr char kRegistrationDocument[] = "REGZEC25";
+constexpr char kRegistrationDocument[] = "REGZEC25";
 
 struct BuiltRegistrations {
     std::vector<int> records;
@@ -24,7 +24,7 @@ struct RegisteredAddress {
     const char *caption, *flag; // of the person's address that is taken
     const char *street, *house, *orientation, *town, *postcode, *country, *point; // the last: its code in the register of addresses
 };
-inline constexpr RegisteredAddress kRegisteredAddresses[] = {
+constexpr RegisteredAddress kRegisteredAddresses[] = {
     {"Trvalý pobyt", "adrDefault", "jmhr10077", "jmhr10078", "jmhr10079", "jmhr10080", "jmhr10082", "jmhr10083", "jmhr10076"},
     {"Kontaktní adresa", "adrKontakt", "jmhr10506", "jmhr10507", "jmhr10508", "jmhr10509", "jmhr10510", "jmhr10511", "jmhr10505"},
     {"Adresa cizince v ČR", "adrCizinecCR", "jmhr10513", "jmhr10514", "jmhr10515", "jmhr10516", "jmhr10517", nullptr, "jmhr10512"},

@@ -9,11 +9,10 @@ void RequireChangeable(const FilingType& type, int record); // throws Error when
 QString WhyFilingKept(const FilingType& type, int record, const QString& confirmed);
 
 // How the lists of filings tell what became of a record
-inline constexpr EditColumn kStateColumns[] = {Band("Podání"), EditColumn{"StavText", "stav", 100}.ReadOnly(),
+constexpr EditColumn kStateColumns[] = {Band("Podání"), EditColumn{"StavText", "stav", 100}.ReadOnly(),
     EditColumn{"Datum", "datum", 85}.ReadOnly(), EditColumn{"Davka", "dávka", 50}.ReadOnly()};
-inline constexpr char kBatchOfRecord[] =
-    "eipId AS Davka, eipHodnI5 AS StavKod, eipHodnS1 AS StavText, eipHodnD1 AS Datum, eipHodnS2 AS CorrId, "
-    "CONVERT(BIT, CASE WHEN eipHodnI5 IN (1, 2) THEN 0 ELSE 1 END) AS Editable";
+constexpr char kBatchOfRecord[] = "eipId AS Davka, eipHodnI5 AS StavKod, eipHodnS1 AS StavText, eipHodnD1 AS Datum, eipHodnS2 AS CorrId, "
+                                  "CONVERT(BIT, CASE WHEN eipHodnI5 IN (1, 2) THEN 0 ELSE 1 END) AS Editable";
 
 extern const char kPensionKinds[]; // as the office called them until 2024: Kod, Popis
 

@@ -5,7 +5,7 @@
 
 // The user learns which picker it was that couldn't be made.
 void ShowPicker(const char* failure, const std::function<void()>& pick);
-inline constexpr char kTickingFailed[] = "Chyba při vytváření formuláře \"FrmVyberKRP\".";
+constexpr char kTickingFailed[] = "Chyba při vytváření formuláře \"FrmVyberKRP\".";
 
 class AccountingList : public EditedGrid {
 public:

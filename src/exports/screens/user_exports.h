@@ -11,7 +11,7 @@ class TfwGrid;
 // For the formats of one group ("PODSPOR", "PS") or of several ("PLATBY,UCTO", "HPU").
 void OpenUserExportDefinitions(const QString& group, const QString& subgroup);
 // A screen's action that opens them: shown to those who may.
-inline constexpr char kDefineExports[] = "actDefiniceUsrSql";
+constexpr char kDefineExports[] = "actDefiniceUsrSql";
 void OfferUserExportDefinitions(IfwToolBar& bar, bool isShown, bool isEnabled);
 
 class TfrmDefiniceUsrSql final : public TfwMDIForm {

@@ -48,11 +48,11 @@ AnnualTax ComputeAnnualTax(const AnnualTaxRow& row, const AnnualTaxLimits& limit
 void StoreAnnualTax(AnnualTaxRow& row, const AnnualTaxLimits& limits); // the results into the row, before it is written
 
 // What is typed on a settlement, beside what its rows bring: deductions from the income, then reliefs of the tax.
-inline constexpr double AnnualTaxRow::*kTypedAmounts[] = {&AnnualTaxRow::rdaOdpDary, &AnnualTaxRow::rdaOdpUrok, &AnnualTaxRow::rdaOdpPPS,
+constexpr double AnnualTaxRow::*kTypedAmounts[] = {&AnnualTaxRow::rdaOdpDary, &AnnualTaxRow::rdaOdpUrok, &AnnualTaxRow::rdaOdpPPS,
     &AnnualTaxRow::rdaOdpDPS, &AnnualTaxRow::rdaOdpPenze, &AnnualTaxRow::rdaOdpZivot, &AnnualTaxRow::rdaOdpDIP, &AnnualTaxRow::rdaOdpPDP,
     &AnnualTaxRow::rdaDanSnizZakl, &AnnualTaxRow::rdaDanSnizManz, &AnnualTaxRow::rdaDanSnizInvC, &AnnualTaxRow::rdaDanSnizInvP,
     &AnnualTaxRow::rdaDanSnizInvT, &AnnualTaxRow::rdaDanSnizExekuce};
-inline constexpr size_t kDeductionsTyped = 8;
+constexpr size_t kDeductionsTyped = 8;
 
 // What may be entered into a settlement. The answer is the refusal, empty when all is well.
 QString WhyNotAmount(const AnnualTaxRow& row, const QString& column, double value, const AnnualTaxLimits& limits);

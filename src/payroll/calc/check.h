@@ -4,8 +4,8 @@
 
 namespace payroll {
 
-inline constexpr int kMainEmployment = 1; // kinds of employment
-inline constexpr int kLastWithDays = 3; // up to here working days count
+constexpr int kMainEmployment = 1; // kinds of employment
+constexpr int kLastWithDays = 3; // up to here working days count
 
 // The calendar and most sums stand where the run keeps them too: in the employment's fund and wage sheet, which nobody writes.
 struct CheckedMonth {

@@ -14,7 +14,7 @@ struct InsuredJob {
 InsuredJob SocialJob(const EmploymentState& employment);
 InsuredJob HealthJob(const EmploymentState& employment);
 
-inline constexpr int kYearOfBenefits = 2024; // the first one that taxes them, with one limit for both kinds
+constexpr int kYearOfBenefits = 2024; // the first one that taxes them, with one limit for both kinds
 
 // What the year's benefits exceed the exempt limit by, less what earlier months have taxed: below 0 when some were taken back.
 struct TaxedBenefits {

@@ -9,10 +9,10 @@
 namespace payroll {
 
 // Tasks that write to the log, and marks of a row.
-inline constexpr const char* kRunTask = "DOPLATEK";
-inline constexpr const char* kCheckTask = "KONTROLA"; // the monthly check, and what the run finds for it
-inline constexpr const char* kFault = "**"; // must be corrected
-inline constexpr const char* kReason = "DUVOD"; // says why a relief is doubted
+constexpr const char* kRunTask = "DOPLATEK";
+constexpr const char* kCheckTask = "KONTROLA"; // the monthly check, and what the run finds for it
+constexpr const char* kFault = "**"; // must be corrected
+constexpr const char* kReason = "DUVOD"; // says why a relief is doubted
 
 struct Finding {
     QString zprava{};

@@ -65,7 +65,7 @@ struct ParameterInfo {
     std::variant<double Parameters::*, bool Parameters::*, char Parameters::*, QString Parameters::*> field;
 };
 
-inline constexpr ParameterInfo kParameters[] = {
+constexpr ParameterInfo kParameters[] = {
 #define PARAMETER(number, reads, name, missing, newer) {number, newer, Reading::reads, Holds::Lasts, &Parameters::name},
 #define EACH_YEAR(number, reads, name, missing, newer) {number, newer, Reading::reads, Holds::EachYear, &Parameters::name},
 #define OFTEN_LATE(number, reads, name, missing, newer) {number, newer, Reading::reads, Holds::OftenLate, &Parameters::name},

@@ -72,7 +72,7 @@ struct PensionRecord { // without lines: there is nothing to tell
 PensionRecord MakePensionRecord(const PensionEmployment& employment, const QDate& from, const QDate& until);
 
 // pension_record_before_2009.cpp
-inline constexpr int kActivitiesTold = 2009; // the first year in which sheets name their kind of activity
+constexpr int kActivitiesTold = 2009; // the first year in which sheets name their kind of activity
 QString ActivityBefore2009(const PensionEmployment& employment, const PensionMonth& month, const QString& before);
 std::vector<ExcludedPeriod> ExcludedBefore2009(const PensionEmployment& employment, const QDate& end);
 

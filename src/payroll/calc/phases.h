@@ -11,8 +11,8 @@ void VypocetKolektivu(RunContext& run, RunData& data, RunOutput& output);
 
 // --- shared with the monthly check -------------------------------------------------------------------------------------
 
-inline constexpr char kNoPrimary[] = "není uveden primární pracovní poměr pro obdobi, nezařazen do výplaty!!!";
-inline constexpr char kSeveralPrimaries[] = "uvedeny %d primární pracovní poměry, může být takto označen jen jeden !!!";
+constexpr char kNoPrimary[] = "není uveden primární pracovní poměr pro obdobi, nezařazen do výplaty!!!";
+constexpr char kSeveralPrimaries[] = "uvedeny %d primární pracovní poměry, může být takto označen jen jeden !!!";
 
 // main_loop.cpp: age and sums of the year.
 void StartPerson(PersonState& person);

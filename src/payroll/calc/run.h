@@ -8,7 +8,7 @@ class Database;
 namespace payroll {
 
 // Asked first in a run of the whole payroll.
-inline constexpr char kStartQuestion[] = "Chcete spustit výpočet mezd ... ? ";
+constexpr char kStartQuestion[] = "Chcete spustit výpočet mezd ... ? ";
 
 struct RunRequest {
     std::vector<int> persons{}; // kdoId; empty: the whole payroll
@@ -67,7 +67,7 @@ bool ObtainRunLock(
     Database& database, const RunRequest& request, RunObserver& observer, QStringList& messages, LockFor work = LockFor::Run);
 
 // The locks of a session, also what a broken connection or a full disk has kept from being released
-inline constexpr char kReleaseAllLocks[] = "UPDATE cisObdobi SET obdAkce=NULL,obdAkceSession=NULL WHERE obdAkceSession=@session";
+constexpr char kReleaseAllLocks[] = "UPDATE cisObdobi SET obdAkce=NULL,obdAkceSession=NULL WHERE obdAkceSession=@session";
 
 // Releases the lock on every way out. If that fails, IsLeft() tells whoever can do it later: the lock counts as long as the program runs.
 class HeldLock {
@@ -102,14 +102,14 @@ private:
 };
 
 // Payment orders that a run, or building them again, takes away. What was sent, released, typed or assigned by hand stays.
-inline constexpr char kReplacedOrders[] =
+constexpr char kReplacedOrders[] =
     " AND ISNULL(vhpOdeslano,0)=0 AND vhpTyp NOT IN (90,99) AND NOT (vhpTyp=131 AND vhpSestavenoPen IS NULL)";
 
 // What is made of everybody's results together, as a run takes it away: tables with conditions on @obdId.
 QStringList SummedResults();
 // What had already left of an advance (a row H of kdSrazky) in the month @obdId when it was held back. Others of the person may go the same
 // way: those that aren't held back come first, and the first one that is has the rest.
-inline constexpr char kSentAdvance[] =
+constexpr char kSentAdvance[] =
     "CASE WHEN EXISTS (SELECT * FROM kdSrazky O WHERE O.kds_kdoId=H.kds_kdoId AND O.kds_mdkodId=H.kds_mdkodId AND "
     "ISNULL(O.kds_cucId,0)=ISNULL(H.kds_cucId,0) AND O.kdsNeodesilat=1 AND O.kdsId<H.kdsId AND ISNULL(O.kdsNesrazet,0)=0 AND "
     "dbo.acfPlati4Obdobi(O.kdsDatZac,O.kdsDatKonec,@obdId)=1) THEN 0 ELSE (SELECT CASE WHEN SUM(amount)>0 THEN SUM(amount) ELSE 0 END FROM "
@@ -122,7 +122,7 @@ inline constexpr char kSentAdvance[] =
 
 Parameters ReadParameters(Database& database, int obdId); // derived values included
 // Deductions of the month before whose debt may go on in another row.
-inline constexpr char kEndedWithDebt[] = "kdsDluh>0 AND kdsDatKonec<@first AND kdsDatKonec>=DATEADD(month,-1,@first)";
+constexpr char kEndedWithDebt[] = "kdsDluh>0 AND kdsDatKonec<@first AND kdsDatKonec>=DATEADD(month,-1,@first)";
 void DeriveParameters(Parameters& parameters, int obdId);
 // The open period with its parameters. False: there is none, or its calendars are missing.
 bool OpenPeriod(Database& database, const RunRequest& request, RunContext& run, QStringList& messages);

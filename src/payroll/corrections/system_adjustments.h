@@ -16,7 +16,7 @@ public:
 // Answers whether any ran: what the program has read of the database may be old then.
 bool RunEnabledSystemAdjustments(AdjustmentObserver& observer, const QString& name = {});
 
-inline constexpr char kKeptPremiumsAdjustment[] = "NORDEM_NevyplacenePremie"; // the accounting system gets them after each closing
+constexpr char kKeptPremiumsAdjustment[] = "NORDEM_NevyplacenePremie"; // the accounting system gets them after each closing
 
 // What only a folder further down can do: its package hands it over. It asks, tells and writes by itself. False: it stays pending.
 // It gets the closed month that its parameter names, else the last one.

@@ -3,7 +3,7 @@
 #include "controls/label_edit.h"
 #include "payroll/monthly/annual_tax_details.h"
 
-inline constexpr char kTaxedInsurance[] = "rdaOdpPoj"; // up to 2020
+constexpr char kTaxedInsurance[] = "rdaOdpPoj"; // up to 2020
 
 bool IsEnteredAmount(const QString& field); // nobody's is below 0
 void CheckEnteredAmounts(DataSet& settlements, const payroll::AnnualTaxLimits& limits); // while they are typed

@@ -2,10 +2,10 @@
 #pragma once
 #include "core/ds.h"
 
-inline constexpr int kFirstUserList = 5000;
-inline constexpr int kShareOfBaseList = 350; // what users add there are percentages
-inline constexpr int kUserKind = 2; // of a list: users add to it; of an entry: it is theirs
-inline constexpr int kOccupationList = 2, kFieldOfStudyList = 5;
+constexpr int kFirstUserList = 5000;
+constexpr int kShareOfBaseList = 350; // what users add there are percentages
+constexpr int kUserKind = 2; // of a list: users add to it; of an entry: it is theirs
+constexpr int kOccupationList = 2, kFieldOfStudyList = 5;
 
 struct CodeTable {
     int list; // its number
@@ -23,7 +23,7 @@ bool RenameUserList(int list, const QString& name);
 bool DeleteUserList(int list); // throws Error when anything refers to it
 
 bool AddMissingEducation(); // the entry for those whose schooling doesn't matter; false after an error, which was shown
-inline constexpr int kCountryFields = 7; // of cisCZEM: three codes, the name and its short form, both in English
+constexpr int kCountryFields = 7; // of cisCZEM: three codes, the name and its short form, both in English
 void AddCountry(const QStringList& fields); // used as it was in the former list; throws
 void InitCodeListEntry(DataSet& entry, int list);
 void DescribeShareOfBase(DataSet& entry); // "4,5% z vyměřovacího základu"

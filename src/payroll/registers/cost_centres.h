@@ -11,4 +11,4 @@ bool IsCostCentreUsed(const DataSet& centre);
 QStringList ReadVisibleCentres(const QString& stored); // what is no number becomes 0, which allows nobody
 void SetVisibleCentres(const QString& userId, const QStringList& centres); // from his next login on; throws
 
-inline constexpr int kVisibleCentresSetting = 1010;
+constexpr int kVisibleCentresSetting = 1010;

@@ -16,7 +16,7 @@ QString DeductionAddressesSQL(const QString& kdoIds);
 extern const char* const kDeductionPayeesSQL; // subjects with their kind, cisNumKod
 
 namespace dispatch { // ways of sending, code list 340
-inline constexpr int kByPost = 2, kToAccount = 3, kToSavings = 4, kRestToSavings = 5;
+constexpr int kByPost = 2, kToAccount = 3, kToSavings = 4, kRestToSavings = 5;
 }
 bool HasAccountOfItsOwn(int payeeKind); // a payment to an account; without it goes to the payee's. The kind: code list 310, 0: no payee
 

@@ -36,7 +36,7 @@ struct InsurerNotice {
 };
 InsurerNotice CheckInsurerNotice(const QStringList& changes);
 void MarkChangesSent(const std::vector<int>& changes); // as told on paper: all or none
-inline constexpr char kNoticeSent[] = "can_InsurerNoticeSent"; // packages are told
+constexpr char kNoticeSent[] = "can_InsurerNoticeSent"; // packages are told
 
 // Those insured here, beside what happened to them these days: rows with kdoId, subId, CisloPojistence, DatumOd and DatumDo become changes.
 QString ProposedChangesSQL();

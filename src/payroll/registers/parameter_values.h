@@ -17,7 +17,7 @@ bool HaveValuesOverlap(int tpId);
 
 QString PackNumbers(const std::vector<Variant>& values); // joined by ";", with a decimal comma whatever the language
 
-inline constexpr const char* kVacationKinds[] = {"MIN", "BEZ", "DAL", "DOD"}; // last year's, this year's, further, additional
+constexpr const char* kVacationKinds[] = {"MIN", "BEZ", "DAL", "DOD"}; // last year's, this year's, further, additional
 using VacationOrder = std::array<int, 4>; // the place of each kind, from 1
 VacationOrder ReadVacationOrder(const QString& packed); // the usual one when it isn't whole
 QString PackVacationOrder(const VacationOrder& places); // empty: not each place once

@@ -2,9 +2,9 @@
 #pragma once
 #include "base/variant.h"
 
-inline constexpr const char* kMonthNames[] = {
+constexpr const char* kMonthNames[] = {
     "Leden", "Únor", "Březen", "Duben", "Květen", "Červen", "Červenec", "Srpen", "Září", "Říjen", "Listopad", "Prosinec"};
-inline constexpr int kFirstObdobi = 200001, kLastObdobi = 210001; // what has no other limits holds in between
+constexpr int kFirstObdobi = 200001, kLastObdobi = 210001; // what has no other limits holds in between
 
 int IncObdobi(int obdId, int months); // months may be negative
 QDate FirstDayOf(int obdId);

@@ -2,7 +2,7 @@
 #pragma once
 #include <QString>
 
-inline constexpr int kNoWayOfPaying = -1;
+constexpr int kNoWayOfPaying = -1;
 
 bool TakesProfessionField(int wayOfPaying, const QString& field); // true for fields that all have
 bool HasBonusScale(int wayOfPaying);

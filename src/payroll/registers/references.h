@@ -6,4 +6,4 @@
 // `ownColumns` are those of rows that go with it. A failed query throws.
 bool IsReferenced(const QString& key, const Variant& value, const QStringList& ownColumns = {});
 
-inline constexpr char kIsReferenced[] = "Záznam nelze odstranit, pravděpodobně na něj existuje odkaz.";
+constexpr char kIsReferenced[] = "Záznam nelze odstranit, pravděpodobně na něj existuje odkaz.";

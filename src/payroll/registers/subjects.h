@@ -6,8 +6,8 @@ class IfwDEO;
 class TfwDataSet;
 
 // sysTypSubj; from kOutsideSubject on others know them by an identifier of their own, sub_pperId
-inline constexpr int kEmployer = 0, kPerson = 1, kHealthInsurer = 10, kUnion = 20, kPayee = 120, kOutsideSubject = 1000;
-inline constexpr int kOtherPayee = 50; // code list 310: from here on, payments have no kinds of their own
+constexpr int kEmployer = 0, kPerson = 1, kHealthInsurer = 10, kUnion = 20, kPayee = 120, kOutsideSubject = 1000;
+constexpr int kOtherPayee = 50; // code list 310: from here on, payments have no kinds of their own
 
 struct SubjectKind {
     int type = -1; // -1: no such subject
@@ -17,7 +17,7 @@ SubjectKind GetSubjectKind(const Variant& subId);
 
 QString VisibleSubjectsCondition(); // " AND .." on cisSubject: without people whom the user may not see
 bool IsSubjectVisible(const Variant& subId);
-inline constexpr char kSubjectGone[] = "Subjekt nebyl nalezen."; // to somebody who would write what is his
+constexpr char kSubjectGone[] = "Subjekt nebyl nalezen."; // to somebody who would write what is his
 
 // The code list behind sub_cisId; 0: subjects of this type have none.
 int GetCodeListOfSubjects(int type);

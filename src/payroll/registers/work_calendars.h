@@ -6,8 +6,8 @@
 #include <array>
 
 // Any other day value is the hours of a working day.
-inline constexpr double kDayOff = 0, kPublicHoliday = -2;
-inline constexpr int kMonthsOfYear = 12, kDaysOfMonth = 31; // so many columns has a month
+constexpr double kDayOff = 0, kPublicHoliday = -2;
+constexpr int kMonthsOfYear = 12, kDaysOfMonth = 31; // so many columns has a month
 
 QString DayField(int day); // "pkbD01"
 QString DayValueText(double value); // "V", "S" or the hours: "7,50"

@@ -20,7 +20,7 @@ struct CalendarList {
     TfwGridView& View() const;
 };
 
-inline constexpr char kDaysBand[] = "Dny";
+constexpr char kDaysBand[] = "Dny";
 
 int DayOfField(const QString& field); // 0: it holds none
 

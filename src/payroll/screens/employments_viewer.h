@@ -21,5 +21,5 @@ private:
 };
 
 // The authority's numbers are imported in a window that comes with the filings; lists of employments offer it.
-inline constexpr char kImportIdentifiers[] = "acImportID4JMHZ", kIdentifierImport[] = "frmJMHZImportID";
+constexpr char kImportIdentifiers[] = "acImportID4JMHZ", kIdentifierImport[] = "frmJMHZImportID";
 void OfferIdentifierImport(IfwToolBar& toolBar, bool isEnabled);

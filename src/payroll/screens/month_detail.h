@@ -47,6 +47,6 @@ private:
     TfwPageControl* pgcUVP_ = nullptr;
 };
 
-inline constexpr char kMonthCalculated[] = "can_MonthCalculated"; // all screens are told
+constexpr char kMonthCalculated[] = "can_MonthCalculated"; // all screens are told
 void ReloadShownMonths(); // the payroll ran, or its check
-inline constexpr char kMonthChanged[] = "can_MonthChanged"; // all screens are told, with the obdId before, and read again after that
+constexpr char kMonthChanged[] = "can_MonthChanged"; // all screens are told, with the obdId before, and read again after that

@@ -21,7 +21,7 @@ private:
 };
 
 // Workbooks and letters find a data set by its name alone.
-inline constexpr char kCheckTemplate[] = "Je nutné zkontrolovat šablonu sestavy. U některých datových množin došlo ke změně jejich názvu.";
+constexpr char kCheckTemplate[] = "Je nutné zkontrolovat šablonu sestavy. U některých datových množin došlo ke změně jejich názvu.";
 
 // Asks for the name of a new data set. Empty: given up, or there is one of that name.
 QString AskDataSetName(const QString& proposed);

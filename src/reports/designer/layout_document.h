@@ -6,7 +6,7 @@
 #include <functional>
 #include <optional>
 
-inline constexpr double kMillimetre = 100;
+constexpr double kMillimetre = 100;
 using NodePath = std::vector<int>; // numbers of children from the top; empty: the report itself
 
 bool IsBand(const LayoutNode& node); // it holds elements

@@ -11,9 +11,9 @@ struct ListShape {
     double Line() const { return size * 42; }
 };
 
-inline constexpr double kColumnGap = 250; // room between columns
-inline const QString kTotal = QStringLiteral("Celkem");
-inline const QString kWholeNumbers = QStringLiteral("#,##0.##;-#,##0.##;#"); // nothing for 0; decimals if there are some
+constexpr double kColumnGap = 250; // room between columns
+const QString kTotal = QStringLiteral("Celkem");
+const QString kWholeNumbers = QStringLiteral("#,##0.##;-#,##0.##;#"); // nothing for 0; decimals if there are some
 
 struct ColumnPlace {
     const TRepColumnsRec* column;

@@ -13,11 +13,11 @@ struct LayoutNode {
     std::vector<LayoutNode> children;
     bool operator==(const LayoutNode&) const = default;
 };
-inline constexpr char kNoRows[] = "Žádná data k zobrazení"; // in place of a list
+constexpr char kNoRows[] = "Žádná data k zobrazení"; // in place of a list
 using ElementNames = QHash<QString, QString>; // in small letters: the name now, and an earlier one
 LayoutNode ReadLayout(const QString& text); // throws Error with the line
 QString WriteLayout(const LayoutNode& layout);
 
-inline constexpr double kPageMargin = 1000; // bands begin behind it; hundredths of a millimetre, as all lengths
+constexpr double kPageMargin = 1000; // bands begin behind it; hundredths of a millimetre, as all lengths
 double MarginOf(const LayoutNode& layout); // its own: 0 for sheets of labels
 QSizeF PaperSize(const QString& paper); // "A5", "Landscape", "A5 Landscape"

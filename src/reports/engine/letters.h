@@ -3,8 +3,8 @@
 #include "reports/engine/pages.h"
 #include <QFontMetricsF>
 
-inline constexpr char kAmountPattern[] = "#,##0.00;-#,##0.00;#"; // nothing for 0
-inline constexpr double kPointSize = 35.2778; // hundredths of a millimetre
+constexpr char kAmountPattern[] = "#,##0.00;-#,##0.00;#"; // nothing for 0
+constexpr double kPointSize = 35.2778; // hundredths of a millimetre
 
 // Sizes in pixels of the painter's own unit, neither hinted nor kerned: a text is as wide as its letters, on screen, picture and PDF alike.
 struct FontCache {

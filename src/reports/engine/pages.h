@@ -75,7 +75,7 @@ private:
     size_t page_;
     ReportPage unpacked_;
 };
-inline constexpr QChar kPageCount(0xE000); // stands for the number of pages until it is known: so one pass is enough
+constexpr QChar kPageCount(0xE000); // stands for the number of pages until it is known: so one pass is enough
 
 struct OutlineNode {
     QString text;

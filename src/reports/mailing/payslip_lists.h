@@ -4,7 +4,7 @@
 #include <QString>
 
 // Runs that sent something are rows of eiParams with this format.
-inline constexpr char kPayslipBatches[] =
+constexpr char kPayslipBatches[] =
     "eip_eifId=(SELECT eifId FROM eiFormats WHERE eifSkupina='EXPORT' AND eifPodSkup='VP2EMAIL' AND eifFormat='VPSEND')";
 
 // Reads once more whom each batch served: the next two queries join these rows. Throws.
@@ -12,7 +12,7 @@ void ReadServedPeople();
 
 // Macros: #OBDOBI# the month, 0 for none. #JOIN# INNER for people with a payslip in that month, LEFT for all. #FILTER#: see below.
 QString PayslipRecipientsSQL();
-inline constexpr char kReadyForMail[] = "AND kdoVPSend=1 AND kdoVPEmail IS NOT NULL AND kdoHeslo4PDF IS NOT NULL";
+constexpr char kReadyForMail[] = "AND kdoVPSend=1 AND kdoVPEmail IS NOT NULL AND kdoHeslo4PDF IS NOT NULL";
 
 QString ServedPeopleSQL(); // a row for each person and batch
 QString PayslipBatchesSQL();
@@ -20,7 +20,7 @@ bool DeletePayslipBatch(const Variant& eipId); // false: it served somebody whom
 QString BatchUserName(); // as batches hold it
 QString MailSettingsSQL(); // address and password of everybody who works here
 // Addresses that are known of a person: #KDOID#
-inline constexpr char kKnownAddressesSQL[] =
+constexpr char kKnownAddressesSQL[] =
     "SELECT Adresa FROM (SELECT kdoId, kdoVPEmail AS Adresa FROM kdOsoba UNION SELECT kdoId, kdoJobEmail FROM kdOsoba"
     " UNION SELECT sub_kdoId, adrEmail FROM cisSubject JOIN cisAdresy ON adr_subId=subId WHERE sub_tsId=1) A"
     " WHERE kdoId=#KDOID# AND Adresa IS NOT NULL ORDER BY Adresa";

@@ -4,7 +4,7 @@
 #include "reports/manager/catalogue.h"
 #include "reports/manager/report.h"
 
-inline constexpr int kWorkbookReport = 4, kDocumentReport = 5; // rep_rptID
+constexpr int kWorkbookReport = 4, kDocumentReport = 5; // rep_rptID
 inline bool IsFileReport(int kind) { return kind == kWorkbookReport || kind == kDocumentReport; }
 
 struct TemplateFile {

@@ -4,7 +4,7 @@
 #include "reports/manager/catalogue.h"
 #include "reports/manager/report_run.h"
 
-inline constexpr int kGridReport = 50; // rep_rptID
+constexpr int kGridReport = 50; // rep_rptID
 
 // What was chosen, by name, for the screen: "ViewID", orders by their data sets, answers. "FormCaption" lists the answers.
 TfwParams GridReportParams(const StoredReport& report, const ReportRun& run);

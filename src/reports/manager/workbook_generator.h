@@ -3,7 +3,7 @@
 #include "reports/manager/catalogue.h"
 #include "reports/manager/report.h"
 
-inline constexpr int kGeneratorSetting = 51; // of group 0: the program's path
+constexpr int kGeneratorSetting = 51; // of group 0: the program's path
 
 // Answers where the workbook lies; empty when there is none, and then the user knows why.
 QString OrderWorkbook(const QString& program, const StoredReport& stored, int language, const Report& report);

@@ -6,7 +6,7 @@
 
 class OfficePackage;
 
-inline constexpr char kWorkbookPart[] = "xl/workbook.xml";
+constexpr char kWorkbookPart[] = "xl/workbook.xml";
 OfficePackage OpenWorkbook(const QByteArray& file); // throws Error for other files and older formats
 
 struct WorkbookChoices {

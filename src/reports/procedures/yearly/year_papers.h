@@ -2,7 +2,7 @@
 #pragma once
 #include "reports/manager/container.h"
 
-inline constexpr int kResidenceTold = 2016; // since then people say where they are taxed; before, it followed from address and taxation
+constexpr int kResidenceTold = 2016; // since then people say where they are taxed; before, it followed from address and taxation
 
 // SQL for each month of a year: $m is its number, $mm the same with two digits.
 QString EachMonth(const QString& sql, const char* between = ", ");
@@ -12,7 +12,7 @@ QString MonthsText(qint64 flags); // "1-4, 6"
 ReportTable& PrintMonths(ReportTable& table, const std::vector<TRepColumnsRec>& flags); // such columns, as these texts
 
 // Names and numbers of people in SQL. #Person# has some of these columns: the first one counts.
-inline constexpr char kSurnameFirst[] = "LTRIM(ISNULL(kdoTitul+' ','')+kdoPrijmeni+' '+kdoJmeno+ISNULL(' '+kdoTitulZa,'')) AS JmenoSlozene";
+constexpr char kSurnameFirst[] = "LTRIM(ISNULL(kdoTitul+' ','')+kdoPrijmeni+' '+kdoJmeno+ISNULL(' '+kdoTitulZa,'')) AS JmenoSlozene";
 QString BirthNumber(const char* number, const QString& without); // "850412/1234", or what stands there for who has none
 QString DayText(const char* date); // "12.4.1985"
 
