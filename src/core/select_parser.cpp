@@ -226,3 +226,12 @@ QString GetSQLWithoutOrderBy(const QString& select)
         if (!clause.trimmed().isEmpty()) clauses.append(clause.trimmed());
     return clauses.join(' ');
 }
+
+QString ConvertSQLToMSSQL(const QString& sql)
+{
+    static constexpr const char* kReplacements[][2] = {
+        {"NVL", "ISNULL"}, {"SYSDATE", "GETDATE()"}, {"||", "+"}, {"LENGTH", "LEN"}, {"FROM DUAL", ""}};
+    QString text = sql;
+    for (const auto& [from, to] : kReplacements) text.replace(QLatin1StringView(from), QLatin1StringView(to), Qt::CaseInsensitive);
+    return text;
+}

@@ -39,3 +39,4 @@ private:
 };
 
 QString GetSQLWithoutOrderBy(const QString& select);
+QString ConvertSQLToMSSQL(const QString& sql); // texts that users wrote for another dialect; replaces inside words and literals too
