@@ -227,6 +227,19 @@ QString GetSQLWithoutOrderBy(const QString& select)
     return clauses.join(' ');
 }
 
+QString ParametersToMacros(const QString& sql)
+{
+    const auto isNameChar = [&](qsizetype at) { return at >= 0 && at < sql.size() && (sql[at].isLetterOrNumber() || sql[at] == '_'); };
+    QString text;
+    for (qsizetype at = 0, next = 0; at < sql.size(); at = next) {
+        next = sql[at] == '(' ? at + 1 : std::max(at + 1, SkipNested(sql, at));
+        const bool isParameter = sql[at] == ':' && isNameChar(next) && !sql[next].isDigit() && !isNameChar(at - 1) && !text.endsWith(':');
+        while (isParameter && isNameChar(next)) ++next;
+        text += isParameter ? '#' + sql.mid(at + 1, next - at - 1) + '#' : sql.mid(at, next - at);
+    }
+    return text;
+}
+
 QString ConvertSQLToMSSQL(const QString& sql)
 {
     static constexpr const char* kReplacements[][2] = {
