@@ -201,3 +201,13 @@ TEST_F(BenefitClaimsTest, DaysWorkedInPartAreTold)
     BuildIncapacityEnds(Offered(end, "vpnId"));
     EXPECT_EQ(Rows("SELECT hzupnNavratOdprHod, hzupnNavratSmenaHod FROM sszHZUPN WHERE hzupn_kdaId=1018"), QStringList("4|8"));
 }
+
+TEST_F(BenefitClaimsTest, AnAbsenceTakenBackLowersTheMonthsBefore)
+{
+    GetDB().Run("UPDATE vkpPodklPrum SET vkpKdVylouc=CASE vkp_obdId WHEN 202602 THEN 4 WHEN 202603 THEN 3 WHEN 202604 THEN -5 END "
+                "WHERE vkp_kdaId=1045");
+    BuildAll();
+    EXPECT_EQ(
+        Rows("SELECT nempriROVylouc10, nempriROVylouc11, nempriROVylouc12, nempriROVyloucCelk FROM sszNemPri WHERE nempri_kdaId=1045"),
+        QStringList("2|0|0|2"));
+}

@@ -114,6 +114,13 @@ void FillIncomeTable(const std::vector<int>& records)
                     "LEFT JOIN cisObdobi ON obdId=dbo.acfGetDate2Obdobi(nempriRODatumDo) WHERE nempriId IN (%3) AND "
                     "ISNULL(nempriROPravPrij, 0)=0 AND ISNULL(obdStav, 0)%1 1) M GROUP BY nempriId) S ON Id=nempriId")
                       .arg(condition, table, keys));
+        // An absence that was taken back comes off the months before.
+        for (int i = kMonths; i > 0; --i)
+            GetDB().Run(QStringLiteral("UPDATE sszNemPri SET nempriROVylouc%1=0, %2 WHERE nempriROVylouc%1<0 AND nempriId IN (%3)")
+                            .arg(QString::number(i),
+                                i == 1 ? QStringLiteral("nempriROVyloucCelk=nempriROVyloucCelk-nempriROVylouc1")
+                                       : QStringLiteral("nempriROVylouc%1=nempriROVylouc%1+nempriROVylouc%2").arg(i - 1).arg(i),
+                                keys));
         return true;
     });
 }

@@ -388,6 +388,10 @@ void ZakladyPojisteni(EmploymentState& employment)
     ComputeHealth(employment);
     ComputeBenefits(employment);
     CountInsuredDays(employment, insured);
+    if (const int days = -(employment.sheet.vkdKdNeplac + employment.sheet.vkdKdNeplNahr); days > 0)
+        employment.Log({.zprava = FillText("vráceno %d dnů neplaceného volna, opravte měsíční hlášení měsíce, ve kterém bylo !!!", {days}),
+            .znak = "N",
+            .priznak = kFault});
 }
 
 } // namespace payroll
