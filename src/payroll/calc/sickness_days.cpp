@@ -448,7 +448,7 @@ void SetUnpaidPart(const EmploymentState& employment, SickCase& sick)
 // The employer's fourteen days; answers the day from which the administration pays.
 QDate CountCompensation(EmploymentState& employment, SickCase& sick, DayTable& previousFund)
 {
-    const int left = kCompensationDays - std::clamp(sick.row.mdnKdProplac, 0, kCompensationDays);
+    const int left = kCompensationDays - std::min(sick.settled, kCompensationDays);
     const QDate due = sick.from.addDays(left), stated = sick.row.mdnCSSZDatumOd;
     if (stated.isValid() && stated > due)
         employment.Log({.zprava = FillText("nemoc.dávka \"od\" neodpovídá zadání \"Platit od %s\" v sekci pro ČSSZ, prověřte !!!",
@@ -491,7 +491,9 @@ SickCase OpenCase(EmploymentState& employment, const SickDocument& document)
     }
     sick.first = FirstDayOf(document);
     sick.last = LastDayOf(document);
-    sick.settled = document.mdnKdProplac;
+    // Whoever worked the whole first shift is compensated from the next day on.
+    const bool workedFirstShift = sick.first.given && sick.first.sick == 0 && sick.from == document.mdnNemocenOd;
+    sick.settled = std::max(document.mdnKdProplac, 0) - (sick.Is(codes::kSickness) && workedFirstShift);
     sick.settledWorkingDays = document.mdnPdProplac;
     sick.inTotal = document.mdnKdCelk;
     sick.inYear = run.month == 1 ? 0 : document.mdnKdRok;
