@@ -106,6 +106,11 @@
 #define ROW_COLUMNS "payroll/calc/columns/previous_sheet.def"
 #include "payroll/calc/define_row.h"
 
+#define ROW InsurablePay
+#define ROW_TABLE "vpaVyplPaska"
+#define ROW_COLUMNS "payroll/calc/columns/insurable_pay.def"
+#include "payroll/calc/define_row.h"
+
 #define ROW WageCode
 #define ROW_TABLE "mdkodZVP"
 #define ROW_COLUMNS "payroll/calc/columns/wage_code.def"
@@ -239,6 +244,7 @@ struct RunData {
     Table<PastLine, &PastLine::vpa_kdoId> taxedBenefits; // those of them that taxed benefits, by person: archived employments, too
     Table<YearsBenefits, &YearsBenefits::rdnb_kdoId> benefits; // this year's and earlier ones
     Table<PastHours, &PastHours::vkd_kdaId> pastHours;
+    Table<InsurablePay, &InsurablePay::vpa_kdaId> insurablePay; // of those who are paid after an end
     Table<PreviousSheet, &PreviousSheet::vkd_kdaId> previousSheets;
     Table<BenefitRow, &BenefitRow::vpn_kdaId> pastBenefits; // of this year's and the previous period
 

@@ -266,6 +266,11 @@ void LoadPast(const Loader& load, RunData& data)
             + "INNER JOIN (SELECT vkd_kdaId AS kdaId,MAX(vkd_obdId) AS obdId FROM vkdMzdList WHERE vkd_obdId<@previous AND " + hasWork
             + " AND vkd_kdaId IN (SELECT kdaId FROM akdaPracPom WHERE kdaId NOT IN (" + atWork
             + ")) GROUP BY vkd_kdaId) m ON v.vkd_kdaId=m.kdaId AND v.vkd_obdId=m.obdId WHERE 1=1" + load.OfPersons("v.vkd_kdoId"));
+    load.Fill(data.insurablePay,
+        "SELECT vpa_kdaId,vpa_obdId,SUM(CASE WHEN vpaSoz=1 THEN vpaPen ELSE 0 END) AS sumSoz,SUM(CASE WHEN vpaVzp=1 THEN vpaPen ELSE 0 "
+        "END) AS sumVzp FROM vpaVyplPaska WHERE vpa_kdoId IN (SELECT kda_kdoId FROM kdaPracPom WHERE kdaDatKonPV<@first AND kdaId IN "
+        "(SELECT mda_kdaId FROM mdaMesData)) AND vpa_obdId<@obdId"
+            + load.OfPersons("vpa_kdoId") + " GROUP BY vpa_kdaId,vpa_obdId");
     load.Fill(data.pastBenefits,
         "SELECT " + ColumnList<BenefitRow>() + " FROM vpnDavkyNP WHERE (vpn_obdId>=@january OR vpn_obdId=@previous) AND vpn_obdId<@obdId"
             + load.OfPersons("vpn_kdoId") + " ORDER BY vpn_obdId,vpnId");
