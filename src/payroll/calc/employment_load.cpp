@@ -7,13 +7,13 @@
 namespace payroll {
 
 bool IsAgreement(const EmploymentState& employment) { return employment.row.CisPPVDruh == 6 || employment.row.CisPPVDruh == 7; }
+bool IsEmployee(const EmploymentState& employment) { return employment.row.CisPPVDruh == 1 || employment.row.CisPPVDruh == 2; }
 
 namespace {
 constexpr int kNotPayable = 90; // kinds of employment from here on get no wage
 constexpr int kEnded = 95; // state of an employment that ended
 constexpr double kLongestWeek = 41; // hours
 
-bool IsEmployee(const EmploymentState& employment) { return employment.row.CisPPVDruh == 1 || employment.row.CisPPVDruh == 2; }
 bool IsFundDay(double hours) { return hours > 0 || hours == kHoliday; }
 
 // --- admission ---------------------------------------------------------------------------------------------------------

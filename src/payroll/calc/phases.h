@@ -22,6 +22,7 @@ void CheckYearlyHours(EmploymentState& employment);
 // employment_load.cpp, in the order of use. The first says only that the kind of employment is one that gets a wage.
 bool IsPayable(const Employment& row);
 bool IsAgreement(const EmploymentState& employment); // paid for what was done, not by time
+bool IsEmployee(const EmploymentState& employment); // in a job that counts days in and out of the register
 bool IsOver(const EmploymentState& employment); // it ended before the month, or gets no wage
 bool CanHaveSheet(EmploymentState& employment); // kind and dates; says what is wrong
 bool IsPaidThisMonth(const EmploymentState& employment); // one that has ended is still paid what came in late
