@@ -116,7 +116,10 @@ int CheckPerson(PersonState& person)
             e.Log({.zprava = "XXXXx " + QString::fromUtf8(error.what()), .priznak = kFault});
         }
     }
-    if (last) CheckPrimary(*last, primaries);
+    if (last) {
+        CheckPrimary(*last, primaries);
+        CheckInsuranceTerms(*last);
+    }
     CheckTax(person);
     return admitted;
 }

@@ -135,6 +135,7 @@ void SetInsurer(EmploymentState& employment)
     const auto changes = employment.person.insurerChanges;
     const auto latest = std::ranges::max_element(changes, {}, &InsurerChange::kdzpDatOd);
     if (latest == changes.end() || latest->kdzpCisloZP_subId == person.kdoCisloZP_subId) return;
+    if (latest->kdzpDatOd < employment.run.firstDay) return; // see CheckInsuranceTerms
     sheet.vkdCisloZP_subId = latest->kdzpCisloZP_subId;
     sheet.vkdCisloZP = latest->ZmenaZP;
     if (person.kdoCisloZP_subId > 0)

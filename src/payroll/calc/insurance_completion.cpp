@@ -162,6 +162,27 @@ void ReportMaximum(NetWage& net, double above)
 }
 }
 
+void CheckInsuranceTerms(EmploymentState& employment)
+{
+    constexpr int kOldAge[] = {13, 98}, kOfOtherCountries = 3, kWithoutPension = 99; // kinds of pensions, the second one by its tens
+    constexpr int kInsured = 1, kFromMinimum = 1; // ways of the social and of the health insurance
+    const PersonState& person = employment.person;
+    const RunContext& run = employment.run;
+    const auto report = [&](const QString& text) { employment.Log({.zprava = text, .znak = "E", .priznak = kFault}); };
+    const auto pension = std::ranges::find(person.changes, 200, &DatedCode::kdc_tcId);
+    const int kind = pension == person.changes.end() || pension->kdcDatumOd > run.firstDay ? kWithoutPension : pension->CisNumKod;
+    if (kind != kWithoutPension && kind / 10 != kOfOtherCountries && person.row.CisZvVZP == kFromMinimum)
+        report(QStringLiteral("pobírá důchod, pro zdr.pojištění nastavte \"plátcem pojistného je i stát\" !!!"));
+    if (std::ranges::find(kOldAge, kind) != std::end(kOldAge) && person.row.CisZvSOZ == kInsured && run.parameters.pensionerDiscount > 0)
+        report(QStringLiteral("pobírá starobní důchod, pro soc.pojištění nastavte \"pracující důchodce\" !!!"));
+
+    const auto latest = std::ranges::max_element(person.insurerChanges, {}, &InsurerChange::kdzpDatOd);
+    if (latest != person.insurerChanges.end() && latest->kdzpDatOd < run.firstDay && latest->kdzpCisloZP_subId > 0
+        && latest->kdzpCisloZP_subId != person.row.kdoCisloZP_subId)
+        report(FillText("od %s je pojištěn u zdr.pojišťovny %s, u osoby je uvedena %s, opravte !!!",
+            {DateText(latest->kdzpDatOd), latest->ZmenaZP, person.row.CisloZP}));
+}
+
 void PrispevkyDoZakladu(NetWage& net)
 {
     if (net.taxableContributions == 0) return;

@@ -106,21 +106,26 @@ void LoadDeductions(const Loader& load, RunData& data)
             + " ORDER BY kds_mdkodId,kdsDatDoruc,kdsId");
 }
 
-void LoadPersons(const Loader& load, const RunContext& run, RunData& data)
+void LoadChanges(const Loader& load, RunData& data)
 {
-    load.Fill(data.persons, PersonsQuery(load));
     load.Fill(data.personChanges,
         "SELECT " + ColumnList<DatedCode>() + ",cisNumKod AS CisNumKod FROM kdcKdZmeny INNER JOIN cisCisel ON kdc_cisId=cisId "
             + "WHERE (kdc_tcId IN (200,220) OR kdc_tcId=300 AND cisNumKod<11) AND " + ValidIn("kdcDatumOd", "kdcDatumDo")
             + load.OfPersons("kdc_kdoId") + " ORDER BY kdcDatumOd DESC,kdcId DESC");
+    load.Fill(data.insurerChanges,
+        "SELECT " + ColumnList<InsurerChange>() + ",subPojKod AS ZmenaZP FROM kdZmenyPoj INNER JOIN cisCisel ON kdzpKodVzp_cisId=cisId "
+            + "LEFT JOIN cisSubject ON kdzpCisloZP_subId=subId WHERE cisKod IN ('P','A','E','C','Q') AND kdzpDatOd<=@last"
+            + load.OfPersons("kdzp_kdoId") + " ORDER BY kdzpDatOd,kdzpId");
+}
+
+void LoadPersons(const Loader& load, const RunContext& run, RunData& data)
+{
+    load.Fill(data.persons, PersonsQuery(load));
+    LoadChanges(load, data);
     load.Fill(data.children,
         "SELECT " + ColumnList<Child>() + ",kdcDatumDo FROM kddRodPrisl INNER JOIN kdcKdZmeny ON kdc_kddId=kddId AND kdc_tcId=300 "
             + "INNER JOIN cisCisel ON kdc_cisId=cisId AND cisNumKod=11 WHERE " + ValidIn("kdcDatumOd", "kdcDatumDo")
             + load.OfPersons("kdd_kdoId") + " ORDER BY kddPoradi,kddId,kdcId");
-    load.Fill(data.insurerChanges,
-        "SELECT " + ColumnList<InsurerChange>() + ",subPojKod AS ZmenaZP FROM kdZmenyPoj INNER JOIN cisCisel ON kdzpKodVzp_cisId=cisId "
-            + "LEFT JOIN cisSubject ON kdzpCisloZP_subId=subId WHERE cisKod IN ('P','A','E','C','Q') AND kdzpDatOd BETWEEN @first AND @last"
-            + load.OfPersons("kdzp_kdoId") + " ORDER BY kdzpDatOd,kdzpId");
     LoadDeductions(load, data);
     if (int(run.parameters.settlementMonth) == run.month)
         load.Fill(data.settlements,
@@ -332,6 +337,7 @@ RunData LoadInputs(Database& database, const RunRequest& request, const RunConte
     RunData data;
     load.Fill(data.persons, PersonsQuery(load));
     load.Fill(data.employments, EmploymentsQuery(load));
+    LoadChanges(load, data);
     LoadDeductions(load, data);
     LoadMonth(load, run, data);
     LoadClosedMonths(load, data);

@@ -169,6 +169,8 @@ void VypocetCisteMzdy(PersonState& person);
 void PrispevekNaRiziko(NetWage& net, EmploymentState& employment); // mandatory for risk category 3
 void PrispevkyOrganizace(NetWage& net);
 
+// insurance_completion.cpp: pensions and insurers that the person's ways of insurance don't follow.
+void CheckInsuranceTerms(EmploymentState& employment);
 // insurance_completion.cpp: on the primary employment.
 void PrispevkyDoZakladu(NetWage& net); // taxable contributions enter the bases
 void DoplatekZdravotnihoPojisteni(NetWage& net); // checks and the minimum base
