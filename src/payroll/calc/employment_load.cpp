@@ -117,7 +117,10 @@ QString MissingForPay(const Employment& row)
 namespace {
 bool IsAdmitted(EmploymentState& employment)
 {
-    if (!IsPaidThisMonth(employment)) return false;
+    if (!IsPaidThisMonth(employment)) {
+        CheckClosedMonth(employment); // which may have known nothing of the end
+        return false;
+    }
     QString missing = MissingForPay(employment.row);
     if (missing.isEmpty()) missing = MissingPrimary(employment);
     if (!missing.isEmpty()) employment.Log({.zprava = missing, .priznak = kFault, .defect = true});

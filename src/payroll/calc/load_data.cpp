@@ -169,8 +169,7 @@ void LoadMonth(const Loader& load, const RunContext& run, RunData& data)
 {
     load.Fill(data.employmentChanges,
         "SELECT " + ColumnList<DatedCode>() + ",cisNumKod AS CisNumKod FROM kdcKdZmeny INNER JOIN cisCisel ON kdc_cisId=cisId "
-            + "WHERE kdc_tcId=170 AND " + ValidIn("kdcDatumOd", "kdcDatumDo") + load.OfEmployments("kdc_kdaId")
-            + " ORDER BY kdcDatumOd DESC,kdcId DESC");
+            + "WHERE kdc_tcId=170 AND " + kStatesSinceLastMonth + load.OfEmployments("kdc_kdaId") + " ORDER BY kdcDatumOd DESC,kdcId DESC");
     const QString renewed = QStringLiteral(
         "CASE WHEN kdm_mdkodId=%1 AND EXISTS (SELECT * FROM kdMesSazby o WHERE o.kdm_kdaId=m.kdm_kdaId AND o.kdm_mdkodId=%1 AND "
         "o.kdmDatKonec<m.kdmDatZac AND CONVERT(varchar(6),o.kdmDatKonec,112)=CONVERT(varchar(6),m.kdmDatZac,112)) THEN 1 ELSE 0 END");
@@ -251,6 +250,9 @@ void LoadClosedMonths(const Loader& load, RunData& data)
             + load.OfPersons("rdnb_kdoId") + " GROUP BY rdnb_kdoId,rdnb_obdId/100");
     load.Fill(data.previousSheets,
         "SELECT " + ColumnList<PreviousSheet>() + " FROM vkdMzdList WHERE vkd_obdId=@previous" + load.OfPersons("vkd_kdoId"));
+    load.Fill(data.closedStates,
+        "SELECT " + ColumnList<ClosedState>() + " FROM vpaVyplPaska WHERE vpa_obdId=@previous AND " + codes::kOutOfRegisterDays.In()
+            + load.OfPersons("vpa_kdoId"));
 }
 
 void LoadPast(const Loader& load, RunData& data)

@@ -56,7 +56,9 @@ bool WasWorkedOn(const EmploymentState& employment, const SickDocument& document
 double WorkedOnPartialDay(const PartialDay& part, double shift, bool first);
 double CoverRestOfShifts(EmploymentState& employment, QDate from, QDate to); // by an absence with dates; answers its hours
 void CheckRestOfShifts(EmploymentState& employment); // once all absences are known
-void CheckClosedMonth(EmploymentState& employment); // what it paid otherwise than documents and dates say now
+
+// closed_month.cpp: what the last closed month paid otherwise than documents and dates say now.
+void CheckClosedMonth(EmploymentState& employment);
 
 // absences.cpp: a code's days and hours should agree.
 void CheckDaysAgainstHours(EmploymentState& employment, const WageCode& wageCode, int days, double hours);
