@@ -56,6 +56,7 @@ bool WasWorkedOn(const EmploymentState& employment, const SickDocument& document
 double WorkedOnPartialDay(const PartialDay& part, double shift, bool first);
 double CoverRestOfShifts(EmploymentState& employment, QDate from, QDate to); // by an absence with dates; answers its hours
 void CheckRestOfShifts(EmploymentState& employment); // once all absences are known
+void CheckMaternityLeave(EmploymentState& employment); // its benefit alone leaves the days to work and insurance
 
 // closed_month.cpp: what the last closed month paid otherwise than documents and dates say now.
 void CheckClosedMonth(EmploymentState& employment);

@@ -536,6 +536,29 @@ void TakeDocument(EmploymentState& employment, const SickDocument& document, Day
 }
 }
 
+void CheckMaternityLeave(EmploymentState& employment)
+{
+    constexpr int kMaternityLeave = 21, kParentalLeave = 22; // states; a father takes the second one
+    for (const SickDocument& document : employment.sickDocuments) {
+        if (!codes::kMaternity.Has(document.mdn_mdkodId) || IsCorrection(document) || !document.mdnNemocenOd.isValid()) continue;
+        const QDate end = document.mdnNemocenDo;
+        const QDate to = end.isValid() ? std::min(end, employment.PracDo) : employment.PracDo;
+        QDate first, last;
+        for (QDate day = std::max(document.mdnNemocenOd, employment.PracOd); day <= to; day = day.addDays(1)) {
+            const DatedCode* const state = employment.StateOn(day);
+            if (state && (state->CisNumKod == kMaternityLeave || state->CisNumKod == kParentalLeave)) continue;
+            if (!first.isValid()) first = day;
+            last = day;
+        }
+        if (first.isValid())
+            employment.Log(
+                {.zprava = FillText("peněžitá pomoc v mateřství %s až %s: chybí evidenční stav \"mateřská dovolená\", zadejte ho !!!",
+                     {DateText(first), DateText(last)}),
+                    .znak = "M",
+                    .priznak = kFault});
+    }
+}
+
 void VypPodklNahradNemoci(EmploymentState& employment)
 {
     DayTable previousFund = FundOfPreviousMonth(employment);
@@ -543,6 +566,7 @@ void VypPodklNahradNemoci(EmploymentState& employment)
     for (const SickDocument& document : employment.sickDocuments)
         employment.Guard(QStringLiteral("sestavení rejstříku nemocenských dávek "),
             [&] { TakeDocument(employment, document, previousFund, previousEnd); });
+    CheckMaternityLeave(employment);
 }
 
 // --- shifts partly missed ----------------------------------------------------------------------------------------------
