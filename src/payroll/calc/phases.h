@@ -38,6 +38,7 @@ bool HoldsLeastAmount(const Deduction& row);
 
 // standing_rates.cpp: rates of one code that hold at once.
 void ReportRepeatedRates(EmploymentState& employment, const char* task);
+bool IsPaidByMonth(const EmploymentState& employment); // by the home profession
 
 // sickness_days.cpp
 struct PartialDay { // the first or last day of a document, when a part of its shift was worked
@@ -53,6 +54,7 @@ double ShiftOn(const EmploymentState& employment, double dayValue); // hours of 
 bool WasWorkedOn(const EmploymentState& employment, const SickDocument& document, QDate day);
 // Hours of a shift partly missed by sickness that were worked. What is left stays open until an absence covers it.
 double WorkedOnPartialDay(const PartialDay& part, double shift, bool first);
+bool WasAbsentOn(const EmploymentState& employment, QDate day); // out of the register, or sick by a document that is paid only now
 double CoverRestOfShifts(EmploymentState& employment, QDate from, QDate to); // by an absence with dates; answers its hours
 void CheckRestOfShifts(EmploymentState& employment); // once all absences are known
 void CheckClosedMonth(EmploymentState& employment); // what it paid otherwise than documents and dates say now
@@ -72,6 +74,9 @@ double HoursToCompose(EmploymentState& employment, double missing);
 void LogFund(EmploymentState& employment, double missing);
 void CheckAccount(EmploymentState& employment);
 QString PlaceOf(const RunContext& run, int hsId, int saaId); // for messages
+
+// unpaid_hours.cpp: says what the clerk has to enter, once all inputs are counted. `composed` hours were taken from the calendar.
+void CheckUnpaidHours(EmploymentState& employment, double composed);
 
 // --- for each employment -----------------------------------------------------------------------------------------------
 

@@ -629,7 +629,8 @@ std::optional<PreviousSheet> LastPaid(const EmploymentState& employment)
     return sheet;
 }
 
-// Out of the register, or sick by a document that is paid only now.
+}
+
 bool WasAbsentOn(const EmploymentState& employment, QDate day)
 {
     const auto lasts = [day](QDate from, QDate to) { return from <= day && (!to.isValid() || day <= to); };
@@ -638,6 +639,7 @@ bool WasAbsentOn(const EmploymentState& employment, QDate day)
             [&](const SickDocument& document) { return !IsCorrection(document) && lasts(document.mdnNemocenOd, document.mdnNemocenDo); });
 }
 
+namespace {
 void TakeOff(double& hours, double& from)
 {
     const double part = std::min(hours, std::max(from, 0.0));
