@@ -1,12 +1,12 @@
 // Hours of a month that would be paid wrongly, or not at all, without a word. The run and the monthly check find them alike.
 #include "base/texts.h"
+#include "payroll/calc/check.h"
 #include "payroll/calc/phases.h"
 #include "payroll/calc/rounding.h"
 
 namespace payroll {
 
 namespace {
-constexpr int kMain = 1; // kinds of employment
 constexpr int kHourlyReward = 85; // types of remuneration
 
 void AddFault(EmploymentState& e, const char* text, std::initializer_list<std::variant<int, double, QString>> values)
@@ -47,7 +47,7 @@ void CheckHoursAtSalary(EmploymentState& e)
 bool WasAwayAllMonth(const EmploymentState& e)
 {
     for (QDate day = e.PracOd; day <= e.PracDo; day = day.addDays(1))
-        if (!WasAbsentOn(e, day)) return false;
+        if (!e.StateOn(day) && !IsSickOn(e, day)) return false;
     return true;
 }
 
@@ -60,7 +60,7 @@ void CheckForgottenHours(EmploymentState& e)
     const auto isWage = [](const MonthlyInput& input) {
         return codes::kBasicWages.Has(input.mda_mdkodId) && (input.sumMdaHod != 0 || input.sumMdaPenRuc != 0);
     };
-    if (e.row.CisPPVDruh == kMain || e.KlKontoPd || e.sheet.vkdHodOdprac != 0) return;
+    if (e.row.CisPPVDruh == kMainEmployment || e.KlKontoPd || e.sheet.vkdHodOdprac != 0) return;
     if (std::ranges::none_of(e.standingRates, isRate) || std::ranges::any_of(e.inputs, isWage)) return;
     if (IsAgreement(e) && !IsPaidByMonth(e)) return;
     if (e.calendar ? MissingHours(e) <= 0 : WasAwayAllMonth(e)) return;
