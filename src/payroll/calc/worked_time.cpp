@@ -249,6 +249,7 @@ void PayEnteredWage(WorkedTime& w, const EnteredCode& c, const TVetaProf& key, B
     BasicWage wage{.profese = c.profese, .key = key, .zadano = true, .mdkodId = c.mdkodId, .hod = c.hod};
     if (customer.sumBasicWages && c.hod != 0) wage.mode = WageMode::Summed;
     if (customer.overtimeBank && (w.bank.hodMesic != 0 || w.bank.hodMinule != 0)) BankaPrescasu(w.e, w.record, w.bank, wage);
+    const double aboveFund = w.e.HodNadFond;
     PayBasicWage(w, wage);
     w.hasBasicWage = true;
     if (c.hod > w.homeHours) {
@@ -262,6 +263,7 @@ void PayEnteredWage(WorkedTime& w, const EnteredCode& c, const TVetaProf& key, B
     total.zadano = true;
     total.pen += wage.pen;
     total.hod += wage.hod;
+    total.hodNadFond += w.e.HodNadFond - aboveFund;
 }
 
 // Rate codes with an order hold for one group; without a basic wage in it they wait for the next one.
