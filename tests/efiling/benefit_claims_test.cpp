@@ -58,8 +58,8 @@ TEST_F(BenefitClaimsTest, EachPaidBenefitIsToldOnce)
     EXPECT_EQ(Rows("SELECT zprZprava FROM infProtokol WHERE zprUloha='NEMPRI25' ORDER BY zprId"),
         (QStringList{"Není uveden povinný údaj 'Příjmení dítěte nebo ošetřované osoby'",
             "Není uveden povinný údaj 'Jméno dítěte nebo ošetřované osoby'", "Není uveden povinný údaj 'Příbuzenský vztah'",
-            "Není uveden důvod péče"}))
-        << "only the clerk knows whom the employee cares for";
+            "Není uveden důvod péče", "V rozhodném období chybí 4/2025: příjmy program nemá, sdělte je úřadu"}))
+        << "only the clerk knows whom the employee cares for, and what somebody earned before the program was used";
     for (const FilingType* const type : {&notice, &annex}) EXPECT_EQ(Offered(*type), QStringList("1060")) << "is still to be claimed";
     EXPECT_EQ(kit::SchemaProblem(Document(notice, made).toUtf8()), "");
 
@@ -131,6 +131,21 @@ TEST_F(BenefitClaimsTest, CareGoesOnInTheNextMonth)
     const int empty = CopyClaim(notice, care, 202604);
     EXPECT_EQ(Rows(columns + QString::number(empty)), QStringList{"202604|||||"});
     EXPECT_TRUE(Findings(notice, empty).contains("Není uveden typ akce"));
+}
+
+// He worked three hours on his first day, and four on the last one; both months are closed when the end is typed.
+TEST_F(BenefitClaimsTest, HoursOfTheFirstAndTheLastDayAreTold)
+{
+    GetDB().Run("UPDATE vpnDavkyNP SET vpnCSSZHod1Den=NULL, vpnCSSZPd1Den=NULL WHERE vpn_kdaId=1045 INSERT INTO vpnDavkyNP (vpn_kdaId, "
+                "vpn_kdoId, vpn_obdId, vpn_mdkodId, vpnZV, vpnCisDokl, vpnCSSZHod1Den, vpnCSSZPd1Den) VALUES (1045, 1045, 202604, 6900, 4, "
+                "2605009, 3, 8)");
+    BuildAll();
+    EXPECT_EQ(Rows("SELECT nempri_kdaId, nempriHod1Den, nempriSmena1Den FROM sszNemPri WHERE nempriHod1Den>0"), QStringList("1045|3|8"));
+    GetDB().Run(
+        "INSERT INTO mdNemDav (mdn_kdaId, mdn_mdkodId, mdnCisDok, mdnCisRozhod, mdnNemocenOd, mdnNemocenDo, mdnDatumOd, mdnZV, "
+        "mdnCSSZHodPoslDen, mdnCSSZPDPoslDen) VALUES (1046, 6900, 2604077, 'C1', '2026-05-01', '2026-04-29', '2026-04-08', 4, 4, 8)");
+    CalculateMonth();
+    EXPECT_EQ(Rows("SELECT vpnZV, vpnCSSZHodPoslDen, vpnCSSZPDPoslDen FROM vpnDavkyNP WHERE vpn_kdaId=1046"), QStringList("2|4|8"));
 }
 
 // The office deducts from a benefit as the employer does from the wage.

@@ -517,6 +517,8 @@ void TakeDocument(EmploymentState& employment, const SickDocument& document, Day
     if (!document.mdnNemocenOd.isValid()) return LogCheck(employment, "neuvedeno datum začátku dávky NP !!! Opravte !!!", "K", true);
     if (document.mdnNemocenDo.isValid() && document.mdnNemocenDo < document.mdnNemocenOd) {
         BenefitRow reversed = RowOfDocument(employment, document, kReversed);
+        reversed.vpnCSSZHodPoslDen = document.mdnCSSZHodPoslDen;
+        reversed.vpnCSSZPDPoslDen = document.mdnCSSZPDPoslDen;
         return Store(employment, reversed);
     }
     SickCase sick = OpenCase(employment, document);
