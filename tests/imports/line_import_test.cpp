@@ -86,6 +86,10 @@ TEST_F(LineImportTest, EachLayoutWritesItsTables)
         EXPECT_EQ(written, one.written) << observer.messages.join('\n').toStdString();
         EXPECT_EQ(Rows(one.query), one.rows);
     }
+    GetDB().Run("UPDATE kdaPracPom SET kdaCisPrac=77 WHERE kdaId=1014");
+    EXPECT_EQ(Run("Průměry pro ND", "1014;202501;0;30000;2;;20;1\n1013;202501;0;30000;2;;20;1", 0, "kda").value(0),
+        "Řádek 1: kdaId 1014 má pracovní poměr s \"Číslem PPV\" 77, "
+            + Value("SELECT kdoInternalName FROM kdOsoba WHERE kdoId=1014").ToText());
     GetDB().Run("CREATE TRIGGER refuse ON kdaPracPom AFTER UPDATE AS THROW 50001, 'nejde', 1");
     EXPECT_EQ(Run("Střediska", "100;120;Nová správa"), QStringList("Konec. Počet záznamů k zápisu: 1")) << "the centres are stored";
     EXPECT_EQ(observer.messages.last(), "nejde");
