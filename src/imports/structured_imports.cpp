@@ -1,7 +1,7 @@
 #include "imports/structured_imports.h"
 #include "base/sql_literals.h"
 #include "base/texts.h"
-#include "core/query_rows.h"
+#include "core/db.h"
 #include "payroll/registers/shared_data.h"
 #include "personnel/imported_lines.h"
 
@@ -115,23 +115,21 @@ LineImport ImportAverageBases(const Layout& layout, const QString& boundTo)
         names.append(column.name);
         values.append(QStringLiteral("ISNULL(%1,0)").arg(column.parameter));
     }
-    // The column of "kda" holds the key, whatever its name says: who typed "Číslo PPV" is told whom he names.
-    const bool isKey = boundTo == "kda";
-    const QString find =
-        QStringLiteral("SELECT kdaId, kdaCisPrac, kdoInternalName FROM kdaPracPom INNER JOIN kdOsoba ON kdoId=kda_kdoId WHERE ")
-        + (isKey ? "kdaId=@number" : "kdaPrimarniPP=1 AND kdoOsCis=@number");
+    const bool isBoundToId = boundTo == "kda"; // whatever the layout calls the column
+    const QString find = isBoundToId
+        ? "SELECT kdaId FROM kdaPracPom WHERE kdaId=@number"
+        : "SELECT kdaId FROM kdaPracPom INNER JOIN kdOsoba ON kdoId=kda_kdoId WHERE kdaPrimarniPP=1 AND kdoOsCis=@number";
     const QString replace = QStringLiteral("DELETE FROM vkpPodklPrum WHERE vkp_kdaId=@employment AND vkp_obdId=@period INSERT INTO "
                                            "vkpPodklPrum (vkp_kdaId, vkp_obdId, %1) VALUES (@employment, @period, %2)")
                                 .arg(names.join(", "), values.join(", "));
-    const auto write = [columns, find, replace, isKey](const LineFields& fields, ImportProtocol& protocol) {
-        const Variant number = fields.Number(columns.employee);
-        QueryRows found(find, {{"number", number}});
-        if (!found.Next()) throw LineRefused{FillText("Nenalezeno \"%s\"", {fields.Text(columns.employee)})};
-        const Variant employment = found["kdaId"];
-        if (isKey && found["kdaCisPrac"].ToDouble() != number.ToDouble())
-            protocol.AddOfRow(fields.Line(),
-                FillText("kdaId %s má pracovní poměr s \"Číslem PPV\" %s, %s",
-                    {fields.Text(columns.employee), found.Text("kdaCisPrac"), found.Text("kdoInternalName")}));
+    const auto write = [columns, isBoundToId, find, replace](const LineFields& fields, ImportProtocol& protocol) {
+        const Variant employment = GetDB().Value(find, {{"number", fields.Number(columns.employee)}});
+        if (employment.IsNull()) throw LineRefused{FillText("Nenalezeno \"%s\"", {fields.Text(columns.employee)})};
+        if (isBoundToId)
+            if (const Variant number = GetDB().Value("SELECT kdaCisPrac FROM kdaPracPom WHERE kdaId=@id", {{"id", employment}});
+                number != employment)
+                protocol.AddOfRow(
+                    fields.Line(), FillText("kdaId %s má pracovní poměr s číslem PPV %s !!!", {employment.ToText(), number.ToText()}));
         const Variant period = fields.Whole(columns.period);
         if (period.IsNull()) throw LineRefused{QStringLiteral("Není uvedeno období.")};
         std::vector<SqlParameter> values = ReadValues(columns, fields);
