@@ -3,9 +3,6 @@
 #include "payroll/registers/periods.h"
 #include <QStringList>
 
-const char kWorkOnFirstDays[] = "(SELECT vpn_kdaId AS Kda, vpnCisDokl AS Dokl, NULLIF(MAX(vpnCSSZHod1Den), 0) AS Hodin1Den, "
-                                "NULLIF(MAX(vpnCSSZPd1Den), 0) AS Smena1Den FROM vpnDavkyNP GROUP BY vpn_kdaId, vpnCisDokl)";
-
 namespace {
 
 constexpr char kOfDocument[] = " FROM SSZPracePriND WHERE ISNULL(pndTyp, 'P')=@type AND pnd_kdaId=@employment AND pndCisDokl=@document";

@@ -25,6 +25,3 @@ DayRange ClipToMonth(DayRange range, int obdId); // ends before it begins: nothi
 MonthDays ReadWorkedDays(const SicknessWork& work);
 // Replaces the month's days; those of other months stay. Throws, and then nothing is changed.
 void SaveWorkedDays(const SicknessWork& work, const MonthDays& days);
-
-// What was entered of somebody's first day, by document: it stands on the first of its rows, a benefit is told of by a later one.
-extern const char kWorkOnFirstDays[]; // a table: Kda, Dokl, Hodin1Den, Smena1Den

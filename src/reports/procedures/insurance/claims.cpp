@@ -1,6 +1,5 @@
 // Claims for sickness benefits, ends of incapacity and overviews of premiums: the employer's own copies of what offices got electronically.
 #include "payroll/registers/periods.h"
-#include "payroll/registers/sickness_work.h"
 #include "reports/procedures/insurance/insurance_reports.h"
 
 namespace {
@@ -65,33 +64,33 @@ static void Pam752Data(TacContainer& r)
     r.Let("Answers",
         CrossedOut("Duchod", "DuchodDruh IS NOT NULL", "pobírá    XXX", "XXX    nepobírá")
             + CrossedOut("SkupPrac", "vkdSkupPrac IN (3,4,6)", "je    XXX", "XXX    není")
-            + CrossedOut("Hod1Den", "Hodin1Den>0", "ano   XXX", "XXX    ne")
+            + CrossedOut("Hod1Den", "FirstWorked>0", "ano   XXX", "XXX    ne")
             + CrossedOut("Prazdniny", "vpnCSSZPrazdniny=1", "spadá    XXX", "XXX    nespadá")
             + CrossedOut("Dovolena", "vpnCSSZDovolena=1", "má    XXX", "XXX    nemá")
             + CrossedOut("PPMdo4Let", "vpnCSSZpredDiteDo4let=1", "nastupuje    XXX", "XXX    nenastupuje")
             + CrossedOut("Prevod", "vpnCSSZprevod=1", "byla    XXX", "XXX    nebyla"));
-    r.Let("FirstDays", kWorkOnFirstDays);
     ReportTable& claims = r.Query("CSSZ", R"(
             SELECT C.*, #Answers# CASE WHEN vpn_obdId/100>2010 AND vpnCSSZExekuce=1 THEN 1 ELSE 0 END AS lExekuce,
               CASE Druh WHEN 690 THEN 'nemocenské' WHEN 691 THEN 'ošetřovné' WHEN 697 THEN 'vyrovnávací příspěvek v těhotenství a mateřství' WHEN 698 THEN 'peněžitou pomoc v mateřství' END AS DruhDavky,
               CASE Druh WHEN 690 THEN 1 ELSE 0 END AS KlNem, CASE Druh WHEN 691 THEN 1 ELSE 0 END AS KlOCR, CASE Druh WHEN 697 THEN 1 ELSE 0 END AS KlVPM, CASE Druh WHEN 698 THEN 1 ELSE 0 END AS KlPPM,
               CASE Druh WHEN 690 THEN vpnCisRozhod ELSE '' END AS DokladNem, CASE Druh WHEN 691 THEN vpnCisRozhod ELSE '' END AS DokladOCR
             FROM (
-              SELECT V.*, Hodin1Den, Smena1Den, vpn_mdkodId/10 AS Druh, kdaId, kda_kdoId, kdaCisPrac, kdoPrijmeni+' '+ISNULL(kdoJmeno,'') AS PrijmeniJmeno, kdoInternalName AS JmenoSlozene, hsCislo, hsNazev, kdaVS,
+              SELECT V.*, vpn_mdkodId/10 AS Druh, kdaId, kda_kdoId, kdaCisPrac, kdoPrijmeni+' '+ISNULL(kdoJmeno,'') AS PrijmeniJmeno, kdoInternalName AS JmenoSlozene, hsCislo, hsNazev, kdaVS,
                 COALESCE(RodneCislo,kdoCisloPojSZ,CONVERT(varchar(10),kdoDatNar,104)) AS RodneCislo, COALESCE(kdoRodCislo,kdoCisloPojSZ,CONVERT(varchar(10),kdoDatNar,104)) AS RodneCislo1,
                 CASE WHEN kdaDatVznikPoj IS NOT NULL AND #Period#>=201001 THEN kdaDatVznikPoj ELSE kdaDatVZPV END AS kdaDatVZPV, kdaDatVznikPoj,
                 CASE WHEN kdaDatKonPV<=#DateTo# THEN kdaDatKonPV END AS kdaDatKonPV, DruhCinn_SOZ+' '+DruhCinn_Popis AS DruhCinnSoz, vkdPenSoz, vkdSkupPrac, vkdZMR,
-                CASE WHEN vkdZMR=1 THEN vkdPenSoz ELSE 0 END AS ZaklSoz, D.cisPopis AS DuchodDruh
-              FROM vpnDavkyNP V LEFT JOIN #FirstDays# F ON Kda=vpn_kdaId AND Dokl=vpnCisDokl JOIN acvZamestnanci ON kda_obdId=vpn_obdId AND kdaId=vpn_kdaId JOIN vkdMzdList ON vkd_obdId=vpn_obdId AND vkd_kdaId=vpn_kdaId
+                CASE WHEN vkdZMR=1 THEN vkdPenSoz ELSE 0 END AS ZaklSoz, D.cisPopis AS DuchodDruh,
+                (SELECT MAX(F.vpnCSSZHod1Den) FROM vpnDavkyNP F WHERE F.vpn_kdaId=V.vpn_kdaId AND F.vpnCisDokl=V.vpnCisDokl) AS FirstWorked,
+                (SELECT MAX(F.vpnCSSZPd1Den) FROM vpnDavkyNP F WHERE F.vpn_kdaId=V.vpn_kdaId AND F.vpnCisDokl=V.vpnCisDokl) AS FirstShift
+              FROM vpnDavkyNP V JOIN acvZamestnanci ON kda_obdId=vpn_obdId AND kdaId=vpn_kdaId JOIN vkdMzdList ON vkd_obdId=vpn_obdId AND vkd_kdaId=vpn_kdaId
               LEFT JOIN cisCisel D ON D.cisId=vkdDuchDruh_cisId AND D.cisNumKod IN (11,12,13,21,22,23,31,32,33,41,42,43)
               WHERE vpnId IN (#Claims#)) C ORDER BY vpnCisDokl, vpnId)");
-    for (const ReportRow& claim : claims) claim.Set({{"vpnCSSZHod1Den", claim["Hodin1Den"]}, {"vpnCSSZPd1Den", claim["Smena1Den"]}});
     DescribeCircumstances(claims);
     claims.Persons().Down().Columns({{"kdaCisPrac", "Číslo"}, {"JmenoSlozene", "Zaměstnanec"}, {"RodneCislo", "Rodné číslo"},
         {"DruhDavky", "Žádá o"}, {"vpnCisDokl", "Doklad"}, {"vpnCisRozhod", "Číslo rozhodnutí"}, {"vpnNemocenOd", "Od"},
         {"vpnNemocenDo", "Do"}, {"DruhCinnSoz", "Druh činnosti"}, {"kdaDatVZPV", "Vznik pojištění"}, {"kdaDatKonPV", "Konec zaměstnání"},
-        {"DuchodDruh", "Důchod"}, {"ZaklSoz", "Příjem ze zaměstnání malého rozsahu"}, {"vpnCSSZHod1Den", "Hodiny první den"},
-        {"vpnCSSZPd1Den", "Směna první den"}, {"vpnCSSZHrubyPrij", "Pravděpodobný příjem"}, {"Okolnosti", "Zaměstnanec"}});
+        {"DuchodDruh", "Důchod"}, {"ZaklSoz", "Příjem ze zaměstnání malého rozsahu"}, {"FirstWorked", "Hodiny první den"},
+        {"FirstShift", "Směna první den"}, {"vpnCSSZHrubyPrij", "Pravděpodobný příjem"}, {"Okolnosti", "Zaměstnanec"}});
     r.Let("Bases", r.Period == r.CurrentPeriod ? "aVkpPodklPrum" : "VkpPodklPrum");
     ReportTable& bases = r.Query("PodklPrum", R"(
             SELECT B.*, vpnId, vkp_obdId%100 AS Mes, vkp_obdId/100 AS Rok, dbo.acfGetObdText(vkp_obdId,'MM/RRRR') AS Mesic, vkpPenSOZ AS Prijem, vkpKdVylouc AS Vylouceno
