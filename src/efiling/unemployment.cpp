@@ -23,7 +23,9 @@ std::vector<int> FindUnknownMonths(const Variant& employment, QDate end, const s
     while (sheets.Next()) known.insert(sheets.Int("vkd_obdId"));
     std::vector<int> unknown;
     for (; month <= last; month = IncObdobi(month, 1)) {
-        const auto isIn = [month](const InsuredTime& time) { return time.from.isValid() && time.from <= LastDayOf(month) && time.to >= FirstDayOf(month); };
+        const auto isIn = [month](const InsuredTime& time) {
+            return time.from.isValid() && time.from <= LastDayOf(month) && time.to >= FirstDayOf(month);
+        };
         if (!known.contains(month) && std::ranges::none_of(told, isIn)) unknown.push_back(month);
     }
     return unknown;

@@ -82,12 +82,15 @@ public:
 
     int FindRefused() const // its line; 0: none is
     {
-        for (size_t row = 0, width = lines_.empty() ? 0 : cells_.size() / lines_.size(); row < lines_.size(); ++row) try {
-                const auto first = cells_.begin() + ptrdiff_t(row * width);
+        const size_t width = lines_.empty() ? 0 : cells_.size() / lines_.size();
+        for (size_t row = 0; row < lines_.size(); ++row) {
+            const auto first = cells_.begin() + ptrdiff_t(row * width);
+            try {
                 Store(0, {first, first + ptrdiff_t(width)});
             } catch (const DatabaseError&) {
                 return lines_[row];
             }
+        }
         return 0;
     }
 
@@ -318,13 +321,16 @@ int WriteTargetTable(const ImportSchema& schema, int batch, const StagedRows& st
 
 int FindRefusedLine(const ImportSchema& schema, const StagedRows& staged)
 {
-    ImportProtocol unread;
-    TargetRows target(schema, unread);
-    for (const ImportRow& row : staged.rows) target.Add(row);
     int line = 0;
-    GetDB().RunInTransaction([&] {
-        line = target.FindRefused();
-        return false;
-    });
+    try {
+        ImportProtocol unread;
+        TargetRows target(schema, unread);
+        for (const ImportRow& row : staged.rows) target.Add(row);
+        GetDB().RunInTransaction([&] {
+            line = target.FindRefused();
+            return false;
+        });
+    } catch (const Error&) { // the reason is told all the same
+    }
     return line;
 }

@@ -586,11 +586,11 @@ TEST_F(MonthlyFilingTest, WhatNeverLeftTakesNoIdentifiers)
     ASSERT_TRUE(Send('N', {1001}));
     EXPECT_EQ(Form(1001), "N 3 new");
     forget();
-    EXPECT_EQ(Form(1001), "N 3 same");
+    EXPECT_EQ(Form(1001), "R 1 same");
     ASSERT_TRUE(Send('S', {1002}));
     EXPECT_EQ(Form(1002), "S 4 none");
     forget();
-    EXPECT_EQ(Form(1002), "S 4 same");
+    EXPECT_EQ(Form(1002), "R 1 same");
     ASSERT_TRUE(Send('N', {1003}));
     GetDB().Run("UPDATE eiParams SET eipHodnI5=2 WHERE eipId=5");
     forget();

@@ -501,9 +501,12 @@ bool WentThroughGateway(const QString& target) { return !target.contains('/') ||
 
 void ForgetBatch(int batch)
 {
-    if (GetDB().Exists("eiParams WHERE eipId=@batch AND eipHodnI5=@sent", {{"batch", batch}, {"sent", filing::kSent}})
-        && !WentThroughGateway(ReadBatch(batch).fileName))
-        SetIdentifiers(batch, false);
+    const bool isWaiting = GetDB().Exists("eiParams WHERE eipId=@batch AND eipHodnI5=@sent", {{"batch", batch}, {"sent", filing::kSent}});
+    if (!isWaiting || WentThroughGateway(ReadBatch(batch).fileName)) return;
+    SetIdentifiers(batch, false);
+    GetDB().Run("UPDATE F SET jmhz_eipId=H.jmhz_eipId, jmhzTypPodani=H.jmhzTypPodani FROM jmhMesZec F INNER JOIN jmhMesZecHist H ON "
+                "H.jmhh_jmhzId=F.jmhzId AND H.jmhh_eipId=F.jmhz_eipId WHERE F.jmhz_eipId=@batch",
+        {{"batch", batch}});
 }
 
 bool ZapsatPrijetiJMHZ(int period, const std::vector<int>& forms, const Variant& day)
