@@ -237,6 +237,27 @@ TEST_F(HeldBackMoneyTest, HeldBackAdvancesStayInThePay)
     EXPECT_EQ(Rows("SELECT vhpCastka FROM vhpPriBanka WHERE vhpZaloha=1 AND vhpTyp=12"), QStringList({"5000", "1500"}));
 }
 
+// While both can still be put right, the run names whoever gets an advance twice, or not at all.
+TEST_F(HeldBackMoneyTest, AdvancesThatLeftAreCompared)
+{
+    const OrderSet advances{.period = Month(), .advances = true, .advanceCode = 7200};
+    const QString advance = "kdsId=" + QString::number(Find(1053, 7200));
+    const auto found = [](const QString& change = {}) {
+        if (!change.isEmpty()) Change(change);
+        CalculateMonth();
+        return Rows("SELECT zprPriznak,zprZprava FROM infProtokol WHERE zpr_obdId=202605 AND zprZprava LIKE 'zálohy na účet%'").join(' ');
+    };
+    const QString notSent = "**|zálohy na účet - odesláno 0,00 Kč, sráží se 5000,00 Kč, odešlete příkaz, nebo srážku zrušte !!!";
+    BuildPaymentOrders(advances);
+    EXPECT_EQ(found(), notSent) << "and its order is gone";
+    BuildPaymentOrders(advances);
+    EXPECT_EQ(found("UPDATE vhpPriBanka SET vhpOdeslano=1,vhpKOdeslani=0 WHERE vhpZaloha=1 AND vhpTyp=12"), "");
+    EXPECT_EQ(found("UPDATE kdSrazky SET kdsSplatka=3000 WHERE " + advance),
+        "**|zálohy na účet - odesláno 5000,00 Kč, sráží se jen 3000,00 Kč, opravte srážku !!!");
+    EXPECT_EQ(found("DELETE FROM kdSrazky WHERE " + advance),
+        "**|zálohy na účet - odesláno 5000,00 Kč, sráží se jen 0,00 Kč, opravte srážku !!!");
+}
+
 // Of two advances to one account, what left of one isn't deducted for the other.
 TEST_F(HeldBackMoneyTest, OneOfTwoAdvancesIsHeldBack)
 {
