@@ -70,6 +70,7 @@ private:
 
     // sending_orders.cpp
     void MarkToSend(Marking how);
+    PaymentList* SaveOrders(); // nullptr: there are none, or what was typed can't be saved
     void MarkSent();
     bool AskSendingDay(Variant& day) const;
     bool ConfirmOrderExport() const;
