@@ -128,8 +128,9 @@ void LoadPersons(const Loader& load, const RunContext& run, RunData& data)
     LoadDeductions(load, data);
     if (int(run.parameters.settlementMonth) == run.month)
         load.Fill(data.settlements,
-            "SELECT " + ColumnList<Settlement>()
-                + " FROM rdaRokVyrDan WHERE rda_rokId=@january/100-1 AND ISNULL(rdaKlVyrov,0)=0 AND rdaKlVypoc=1 AND rdaVyrDane>0"
+            "SELECT " + ColumnList<Settlement>() + ',' + kUncountedIncomes
+                + " AS Nezapocteno FROM rdaRokVyrDan R WHERE rda_rokId=@january/100-1 AND ISNULL(rdaKlVyrov,0)=0 AND rdaKlVypoc=1 AND "
+                  "rdaVyrDane>0"
                 + load.OfPersons("rda_kdoId") + " ORDER BY rdaId");
     if (run.parameters.employerDiscount > 0)
         load.Fill(data.notices,

@@ -123,6 +123,9 @@ const QString kSentAdvance = QStringLiteral("(SELECT ISNULL(SUM(%1),0) FROM vpsP
                                  .arg(kLeftForDeduction, kPaidDeduction);
 
 Parameters ReadParameters(Database& database, int obdId); // derived values included
+// Certificates of other employers that a settlement, a row R of rdaRokVyrDan, doesn't count
+constexpr char kUncountedIncomes[] = "(SELECT COUNT(*) FROM rdaRokVyrDan E WHERE E.rda_kdoId=R.rda_kdoId AND E.rda_rokId=R.rda_rokId AND "
+                                     "E.rdaTyp=2 AND ISNULL(E.rdaKlZapocteno,0)=0)";
 // Deductions of the month before whose debt may go on in another row.
 constexpr char kEndedWithDebt[] = "kdsDluh>0 AND kdsDatKonec<@first AND kdsDatKonec>=DATEADD(month,-1,@first)";
 void DeriveParameters(Parameters& parameters, int obdId);
