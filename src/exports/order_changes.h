@@ -17,6 +17,9 @@ struct OrderTotals {
 };
 OrderTotals ReadOrderTotals(const OrderSet& set, const QString& condition); // " AND vhpTyp=120"
 
+// Earlier ones of the last year that were sent in part: other orders of theirs wait, or have to be built again. The newest first.
+QStringList UnfinishedMonths(const OrderSet& set);
+
 // What an export of the marked ones leaves behind, for its closing message: "\r\r..", empty when nothing stays.
 QString DescribeUnsent(const OrderSet& set, const QString& condition);
 

@@ -61,6 +61,7 @@ private:
     void TabChanged();
     void OrdersChanged(); // rows came or went: all lists are read again
     void UpdateOrderPanels();
+    void ShowUnfinishedMonths();
 
     // Steps
     bool MayBuild() const;
@@ -90,6 +91,7 @@ private:
     QMenu* exportMenu_ = nullptr;
     Total built_, toSend_, sent_;
     QLabel* unbuilt_ = nullptr; // says that some may be missing
+    QLabel* unfinished_ = nullptr; // names earlier months with some that wait
     OrderTotals totals_;
     bool hasOrders_ = false, goesToIfs_ = false, isLoading_ = false;
 };
