@@ -92,13 +92,17 @@ void MakeDatabase(const NewDatabase& wanted)
     }
 }
 
+void CheckEmptyDatabase(Database& onServer)
+{
+    CheckOwner(onServer);
+    if (!onServer.Tables().isEmpty()) throw Error(QStringLiteral("Databáze na serveru není prázdná."));
+    CheckServer(onServer);
+}
+
 void FillDatabase(const NewDatabase& wanted, const DatabaseOpening& open)
 {
     CheckWish(wanted);
-    const std::unique_ptr<Database> database = open(false);
-    CheckOwner(*database);
-    if (!database->Tables().isEmpty()) throw Error(QStringLiteral("Databáze na serveru není prázdná."));
-    CheckServer(*database);
+    CheckEmptyDatabase(*open(false));
     try {
         Fill(wanted, open, false);
     } catch (const Error& error) {
