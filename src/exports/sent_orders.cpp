@@ -5,6 +5,7 @@
 #include "exports/people.h"
 #include "payroll/calc/run.h"
 #include "payroll/calc/wage_codes.h"
+#include <map>
 
 namespace codes = payroll::codes;
 

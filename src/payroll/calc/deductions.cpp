@@ -1,3 +1,4 @@
+#include "base/texts.h"
 #include "payroll/calc/phases.h"
 #include "payroll/calc/rounding.h"
 
