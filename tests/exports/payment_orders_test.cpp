@@ -130,6 +130,34 @@ TEST_F(PaymentOrdersTest, NewAccountsOfPayeesDontPayThemTwice)
     EXPECT_EQ(Waiting(), QStringList());
 }
 
+TEST_F(PaymentOrdersTest, WhoseAccountChangedIsAskedAbout)
+{
+    const OrderSet may{.period = kMay};
+    BuildPaymentOrders(may);
+    const auto asked = [&] { return PayeesOfOtherAccounts(may, " AND vhpTyp BETWEEN 10 AND 120"); };
+    const auto addAccount = [](const char* of, int isDefault) {
+        return GetDB()
+            .Run(QStringLiteral("INSERT INTO cisUcet (cuc_subId,cuc_banId,cucDruhPlatce_cisId,cucUcet2,cucDefault) SELECT TOP 1 "
+                                "cuc_subId,cuc_banId,cucDruhPlatce_cisId,'27',%1 FROM cisUcet WHERE %2")
+                     .arg(isDefault)
+                     .arg(of))
+            .identity.ToInt();
+    };
+    const auto payOut = [](int person) { return QStringLiteral("kds_mdkodId=7900 AND kds_kdoId=%1").arg(person); };
+    Change("UPDATE cisUcet SET cucDefault=0");
+    addAccount("cucId=(SELECT kds_cucId FROM kdSrazky WHERE kds_mdkodId=7900 AND kds_kdoId=1003)", 1); // which he isn't paid to
+    addAccount("cuc_subId=11", 0);
+    EXPECT_EQ(asked(), QStringList());
+    const QString other = QString::number(addAccount("cuc_subId=11", 1));
+    GetDB().Run("UPDATE kdSrazky SET kds_cucId=" + other + " WHERE " + payOut(1009));
+    GetDB().Run("INSERT INTO kdSrazky (kds_kdoId,kds_mdkodId,kdsZpOdes_cisId,kds_cucId) SELECT kds_kdoId,kds_mdkodId,kdsZpOdes_cisId,"
+        + other + " FROM kdSrazky WHERE " + payOut(1010) + " DELETE FROM kdSrazky WHERE kds_cucId<>" + other + " AND " + payOut(1010));
+    EXPECT_EQ(asked(),
+        Rows("SELECT vhpSubject FROM vhpPriBanka WHERE vhpTyp=12 AND vhp_kdoId IN (1009,1010) OR vhpTyp=11 AND vhp_mdkodId=7840 "
+             "AND vhpUcet2='4939347339' ORDER BY vhpSubject"));
+    EXPECT_EQ(asked().size(), 6);
+}
+
 TEST_F(PaymentOrdersTest, OverpaidTaxIsTakenOffOnce)
 {
     Change("INSERT INTO vhpPriBanka (vhp_obdId,vhpZaloha,vhpTyp,vhp_mdkodId,vhpCastka) VALUES (202604,0,10,7100,-7016.5)");

@@ -393,6 +393,12 @@ void PaySettlements(EmploymentState& employment)
     if (!employment.row.kdaPrimarniPP) return;
     for (const Settlement& settlement : employment.person.settlements) {
         if (settlement.rdaVyrDane <= 0) continue;
+        if (settlement.Nezapocteno > 0)
+            employment.Log({.zprava = FillText("vrací se přeplatek daně %f Kč, který nepočítá s potvrzením od jiného zaměstnavatele, v "
+                                               "ročním zúčtování ho dejte \"Přičíst\" !!!",
+                                {settlement.rdaVyrDane}),
+                .znak = "S",
+                .priznak = kFault});
         WriteHomeLine(employment, codes::kTaxRefund, std::max(settlement.rdaVyrDane - settlement.rdaDoplBonusu, 0.0), false);
         WriteHomeLine(employment, codes::kBonusOfSettlement, settlement.rdaDoplBonusu, false);
     }
