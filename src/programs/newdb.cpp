@@ -149,6 +149,8 @@ int main(int argc, char** argv)
             return 0;
         }
 
+        if (!isSample && month.month() != 1)
+            QTextStream(stderr) << "Pokud firma letos už vyplácela mzdy jiným programem, založte ji od ledna: docs/new-company.md\n";
         NewDatabase wanted{name, FindDatabaseScripts(), PasswordFrom("KORVAT_PASSWORD", "Heslo správce: ", true)};
         if (isSample) wanted.sample = live;
         if (month.isValid()) wanted.firstMonth = month;

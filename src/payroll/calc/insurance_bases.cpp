@@ -182,7 +182,7 @@ bool IsIncomeInsured(EmploymentState& e, const InsuredJob& job, double base, con
 {
     const bool is = job.Reaches(base + beside.now + beside.closed), was = job.Reaches(beside.closed);
     const int month = MonthOfPay(e.row, e.run.obdId);
-    if (base != 0 && beside.closed != 0 && is != was)
+    if (base != 0 && beside.closed != 0 && is != was && !std::exchange(job.group->hasToldOfClosed, true))
         e.Log({.zprava = FillText(is
                        ? "příjem po skončení se počítá do %d/%d, který je tím pojištěn: chybí mu %s pojištění z %f Kč, doplňte ho !!!"
                        : "příjem po skončení se počítá do %d/%d, který tím není pojištěn: má %s pojištění z %f Kč navíc, vraťte ho !!!",

@@ -174,6 +174,7 @@ struct SmallJobs {
     int count = 0;
     double income = 0;
     std::vector<int> kdaIds;
+    bool hasToldOfClosed = false; // of a closed month whose insurance has changed: it is that of all of them
 };
 
 struct PersonState {
