@@ -90,14 +90,15 @@ int DatabaseList::Add(const TDbInfo& added)
     return number;
 }
 
-QString CompanySuffix()
+QString CompanySuffix(const std::function<bool(const QString& suffix)>& isKept)
 {
-    const std::vector<TDbInfo> entries = DatabaseList::Read(-1).entries;
-    const auto isOther = [&](const TDbInfo& entry) { return entry.database != entries[0].database || entry.host != entries[0].host; };
-    if (std::ranges::none_of(entries, isOther)) return {};
     static const QRegularExpression kNotInFileNames(QStringLiteral("[^\\w.-]"), QRegularExpression::UseUnicodePropertiesOption);
     const QString host = GetDB().GetServerName();
-    return '_' + GetDB().GetDatabaseName() + (IsFileHost(host) ? QString() : '_' + QString(host).replace(kNotInFileNames, "_"));
+    const QString own =
+        '_' + GetDB().GetDatabaseName() + (IsFileHost(host) ? QString() : '_' + QString(host).replace(kNotInFileNames, "_"));
+    const std::vector<TDbInfo> entries = DatabaseList::Read(-1).entries;
+    const auto isOther = [&](const TDbInfo& entry) { return entry.database != entries[0].database || entry.host != entries[0].host; };
+    return std::ranges::any_of(entries, isOther) || isKept(own) ? own : QString();
 }
 
 namespace {

@@ -1,6 +1,7 @@
 // The databases that DB.ini offers at the login.
 #pragma once
 #include <QString>
+#include <functional>
 #include <vector>
 
 struct TDbInfo {
@@ -23,8 +24,9 @@ struct DatabaseList {
     static int Add(const TDbInfo& added);
 };
 
-// What belongs to names under which this machine keeps something for the open company alone; empty while DB.ini offers no other one.
-QString CompanySuffix();
+// What belongs to names under which this machine keeps something for the open company alone. Empty while DB.ini offers no other one and
+// nothing is kept under the longer name: whoever remains alone goes on with his own.
+QString CompanySuffix(const std::function<bool(const QString& suffix)>& isKept);
 
 // For commands: opens a database file, or the entry of DB.ini that has this number. Throws Error.
 void ConnectTo(const QString& database);

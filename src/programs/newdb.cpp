@@ -89,10 +89,11 @@ void Move(const QString& file, const DatabaseOpening& open)
     MoveToServer(*OpenDatabaseFile(file, false), FindDatabaseScripts(), open);
 }
 
-// Passwords in the database were stored with the key of the folder ini: with another one nobody could read them.
-void CheckKey()
+// Passwords in the database were stored with the key of the folder ini: with another one nobody could read them. It is made with the first
+// of them: where companies are files, there may be none yet.
+void CheckKey(bool isFile)
 {
-    if (HasSecretsKey()) return;
+    if (HasSecretsKey() || (isFile && QFile::exists(GetApp().GetIniPath() + "DB.ini"))) return;
     QTextStream(stderr) << "Chybí ini/secrets.key, klíč k uloženým heslům. Další počítač má dostat kopii celé složky ini.\n"
                            "Vytvořit nový klíč? [a/N] ";
     if (!QTextStream(stdin).readLine().startsWith('a', Qt::CaseInsensitive)) throw SilentAbort();
@@ -133,7 +134,7 @@ int main(int argc, char** argv)
         GetApp().SetIniPath(GetApp().GetIniPath());
         const QString name = names[0];
         if (isOnServer || !isSample) DatabaseList::CheckName(name);
-        if (isFilled) CheckKey();
+        if (isFilled) CheckKey(isMoved || !isOnServer);
         ServerLogin on{parser.value(server), parser.value(login), {}};
         if (isOnServer) on.password = PasswordFrom("KORVAT_SERVER_PASSWORD", "Heslo k databázovému serveru: ", false);
         const auto open = [&](bool forSession) { return on.Open(name, forSession); };
