@@ -62,12 +62,11 @@ void DatabaseList::CheckName(const QString& database)
         throw Error(QStringLiteral("Databáze se musí jmenovat Korvat nebo Korvat_…, ne „%1“.").arg(database));
 }
 
-int DatabaseList::Add(const TDbInfo& added)
+int DatabaseList::Add(const TDbInfo& added, bool wasMoved)
 {
     CheckName(added.database);
     const QString postfix = added.database.mid(kDatabaseName.size() + 1);
     int number = 0;
-    bool wasMoved = false; // from its file to a server: work mustn't go on in the file
     IniFile::Change(GetApp().GetIniPath() + "DB.ini", [&](IniFile& file) {
         const int count = int(file.ReadInteger("DB", "Count"));
         const auto section = [](int entry) { return QStringLiteral("DB%1").arg(entry); };

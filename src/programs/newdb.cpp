@@ -100,9 +100,9 @@ void CheckKey(bool isFile)
 }
 
 // The number of its entry in DB.ini.
-QString Offer(const TDbInfo& database)
+QString Offer(const TDbInfo& database, bool wasMoved = false)
 {
-    const int number = DatabaseList::Add(database);
+    const int number = DatabaseList::Add(database, wasMoved);
     QTextStream(stdout) << QStringLiteral("DB.ini: databáze číslo %1\n").arg(number);
     return QString::number(number);
 }
@@ -146,7 +146,7 @@ int main(int argc, char** argv)
                 CheckFilledDatabase(*open(false));
             else
                 CheckCompanyFile(GetApp().GetDataPath() + name + ".db");
-            Offer(entry);
+            Offer(entry, isMoved);
             return 0;
         }
 
