@@ -227,17 +227,17 @@ EXEC AddListColumn 'frmPersonStatus', 'grdMaster', 'ppsCode', 'Kód', 'Code'
 EXEC AddListColumn 'frmPersonStatus', 'grdMaster', 'ppsName', 'Název', 'Name'
 EXEC AddAction 'actPersonStatus', 'Stavy &osob', 'States of &persons', @type=5, @extInfo='frmPersonStatus', @menu='actPersonnelListsMenu', @rights=1
 GO
-EXEC AddForm 'frmPerTestPeriod', 'Zkušební doby', 'Probation periods', 'PERL'
+EXEC AddForm 'frmPerTestPeriod', 'Zkušební doba', 'Probation periods', 'PERL'
 EXEC AddListColumn 'frmPerTestPeriod', 'grdMaster', 'ttpName', 'Název', 'Name'
 EXEC AddListColumn 'frmPerTestPeriod', 'grdMaster', 'ttpMonths', 'Měsíců', 'Months'
 EXEC AddListColumn 'frmPerTestPeriod', 'grdMaster', 'ttpDays', 'Dnů', 'Days'
 EXEC AddListColumn 'frmPerTestPeriod', 'grdMaster', 'ttpValid', 'Platná', 'Valid'
-EXEC AddAction 'actPerTestPeriod', '&Zkušební doby', 'P&robation periods', @type=5, @extInfo='frmPerTestPeriod', @menu='actPersonnelListsMenu', @rights=1
+EXEC AddAction 'actPerTestPeriod', '&Zkušební doba', 'P&robation periods', @type=5, @extInfo='frmPerTestPeriod', @menu='actPersonnelListsMenu', @rights=1
 GO
-EXEC AddForm 'frmPerDotations', 'Dotace', 'Subsidies', 'PERL'
+EXEC AddForm 'frmPerDotations', 'Typy dotací', 'Types of subsidies', 'PERL'
 EXEC AddListColumn 'frmPerDotations', 'grdMaster', 'dotnName', 'Název', 'Name'
 EXEC AddListColumn 'frmPerDotations', 'grdMaster', 'dotnValid', 'Platná', 'Valid'
-EXEC AddAction 'actPerDotations', '&Dotace', '&Subsidies', @type=5, @extInfo='frmPerDotations', @menu='actPersonnelListsMenu', @rights=1
+EXEC AddAction 'actPerDotations', 'Typy &dotací', 'Types of &subsidies', @type=5, @extInfo='frmPerDotations', @menu='actPersonnelListsMenu', @rights=1
 GO
 EXEC AddForm 'frmActivitiesType', 'Typy činností', 'Types of activities', 'PERL'
 EXEC AddListColumn 'frmActivitiesType', 'grdMaster', 'eitCode', 'Kód', 'Code'
@@ -253,7 +253,7 @@ EXEC AddListColumn 'frmActivitiesType', 'grdMaster', 'eitWhoUpdated'
 EXEC AddListColumn 'frmActivitiesType', 'grdMaster', 'eitWhenUpdated'
 EXEC AddAction 'actActivitiesType', '&Typy činností', '&Types of activities', @type=5, @extInfo='frmActivitiesType', @menu='actPersonnelListsMenu', @rights=1
 GO
-EXEC AddForm 'frmValidityType', 'Platnost způsobilostí', 'Periods of competences', 'PERL'
+EXEC AddForm 'frmValidityType', 'Typy platností', 'Types of validity', 'PERL'
 EXEC AddListColumn 'frmValidityType', 'grdMaster', 'prdCode', 'Kód', 'Code'
 EXEC AddListColumn 'frmValidityType', 'grdMaster', 'prdName', 'Název', 'Name'
 EXEC AddListColumn 'frmValidityType', 'grdMaster', 'prdPeriod', 'Opakuje se', 'Repeats'
@@ -270,7 +270,7 @@ EXEC AddListColumn 'frmValidityType', 'grdMaster', 'eitWhoInserted'
 EXEC AddListColumn 'frmValidityType', 'grdMaster', 'eitWhenInserted'
 EXEC AddListColumn 'frmValidityType', 'grdMaster', 'eitWhoUpdated'
 EXEC AddListColumn 'frmValidityType', 'grdMaster', 'eitWhenUpdated'
-EXEC AddAction 'actValidityType', '&Platnost způsobilostí', 'Perio&ds of competences', @type=5, @extInfo='frmValidityType', @menu='actPersonnelListsMenu', @rights=1
+EXEC AddAction 'actValidityType', 'Typy &platností', 'Types of &validity', @type=5, @extInfo='frmValidityType', @menu='actPersonnelListsMenu', @rights=1
 GO
 
 EXEC AddAction 'actPerConfigRPP', '&Nastavení...', '&Settings...', @type=2, @extInfo='[PERL]', @menu='actPersonnelMenu', @rights=2, @writes=1

@@ -1,10 +1,14 @@
-// Lists of texts that carry objects, and lists written in one text.
+// Lists of texts and of whole numbers that carry objects, and lists written in one text.
 #pragma once
+#include <QObject>
+#include <QPointer>
 #include <QStringList>
 #include <any>
 #include <functional>
 #include <memory>
 #include <vector>
+
+class QIODevice;
 
 // Items between delimiters; quoted ones may hold delimiters and doubled quotes. Blanks outside quotes separate too, unless
 // `strict`. A null quote character quotes nothing.
@@ -53,4 +57,42 @@ private:
         std::any object;
     };
     std::vector<Item> items_;
+};
+
+// Whole numbers with objects that others own.
+class TfwIntList {
+public:
+    enum class Duplicates { Ignore, Accept, Error };
+    using Less = std::function<bool(qint64, qint64)>;
+
+    Duplicates DuplicatesMode = Duplicates::Ignore; // of a sorted list
+    std::function<void()> OnChanging, OnChange;
+
+    bool Sorted() const { return sorted_; }
+    void SetSorted(bool sorted);
+    int Count() const { return int(items_.size()); }
+    qint64 At(int index) const { return ItemAt(index).value; }
+    QObject* Object(int index) const { return ItemAt(index).object; }
+    int Add(qint64 value, QObject* object = nullptr); // where it stands
+    void Clear();
+    int IndexOf(qint64 value) const; // -1 when missing
+    bool Find(qint64 value, int& index) const; // in a sorted list; when missing, where it would stand
+    void Sort(const Less& less = std::less<qint64>());
+    void BeginUpdate();
+    void EndUpdate();
+
+    void SaveToStream(QIODevice& stream) const;
+    void LoadFromStream(QIODevice& stream); // adds each value by the list's own settings
+    void SaveToFile(const QString& file) const;
+    void LoadFromFile(const QString& file);
+
+private:
+    struct Item {
+        qint64 value;
+        QPointer<QObject> object;
+    };
+    const Item& ItemAt(int index) const;
+    std::vector<Item> items_;
+    bool sorted_ = false;
+    int updates_ = 0;
 };

@@ -1,6 +1,7 @@
 #include "core/databases.h"
 #include "base/ini_file.h"
 #include "core/app.h"
+#include "core/db.h"
 #include "core/factory.h"
 #include "core/secrets.h"
 #include <QRegularExpression>
@@ -66,18 +67,37 @@ int DatabaseList::Add(const TDbInfo& added)
     CheckName(added.database);
     const QString postfix = added.database.mid(kDatabaseName.size() + 1);
     int number = 0;
+    bool wasMoved = false; // from its file to a server: work mustn't go on in the file
     IniFile::Change(GetApp().GetIniPath() + "DB.ini", [&](IniFile& file) {
         const int count = int(file.ReadInteger("DB", "Count"));
         const auto section = [](int entry) { return QStringLiteral("DB%1").arg(entry); };
-        for (number = 1; number <= count; ++number)
-            if (file.ReadString(section(number), "Host") == added.host && file.ReadString(section(number), "DbPostfix") == postfix) break;
+        for (number = 1; number <= count; ++number) {
+            if (file.ReadString(section(number), "DbPostfix") != postfix) continue;
+            const QString host = file.ReadString(section(number), "Host");
+            if (host == added.host) break;
+            wasMoved |= IsFileHost(host);
+        }
+        wasMoved &= number > count;
         file.WriteInteger("DB", "Count", std::max(count, number));
+        if (wasMoved) file.WriteInteger("DB", "Default", number);
         const std::pair<const char*, QString> values[] = {
             {"Host", added.host}, {"DbPostfix", postfix}, {"Login", ScrambleHex(added.login)}, {"Pswd", ScrambleHex(added.password)}};
         for (const auto& [name, value] : values)
             if (!value.isEmpty() || file.ValueExists(section(number), name)) file.WriteString(section(number), name, value);
     });
+    if (wasMoved)
+        if (const DatabaseList list = Read(number); list.selected >= 0) list.Remember(list.entries[size_t(list.selected)]);
     return number;
+}
+
+QString CompanySuffix()
+{
+    const std::vector<TDbInfo> entries = DatabaseList::Read(-1).entries;
+    const auto isOther = [&](const TDbInfo& entry) { return entry.database != entries[0].database || entry.host != entries[0].host; };
+    if (std::ranges::none_of(entries, isOther)) return {};
+    static const QRegularExpression kNotInFileNames(QStringLiteral("[^\\w.-]"), QRegularExpression::UseUnicodePropertiesOption);
+    const QString host = GetDB().GetServerName();
+    return '_' + GetDB().GetDatabaseName() + (IsFileHost(host) ? QString() : '_' + QString(host).replace(kNotInFileNames, "_"));
 }
 
 namespace {

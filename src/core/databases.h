@@ -23,6 +23,9 @@ struct DatabaseList {
     static int Add(const TDbInfo& added);
 };
 
+// What belongs to names under which this machine keeps something for the open company alone; empty while DB.ini offers no other one.
+QString CompanySuffix();
+
 // For commands: opens a database file, or the entry of DB.ini that has this number. Throws Error.
 void ConnectTo(const QString& database);
 

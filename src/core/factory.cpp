@@ -99,9 +99,9 @@ void UpgradeOnServer(ConnectionParts parts, const QString& scripts)
     UpgradeFilledDatabase(open, scripts);
 }
 
-bool IsFile(const QString& host) { return host.isEmpty() || host.compare(QLatin1StringView("file"), Qt::CaseInsensitive) == 0; }
-
 }
+
+bool IsFileHost(const QString& host) { return host.isEmpty() || host.compare(QLatin1StringView("file"), Qt::CaseInsensitive) == 0; }
 
 ConnectionParts ConnectionParts::Read(const QString& connectionText)
 {
@@ -121,7 +121,7 @@ QString ConnectionParts::Replace(QString connectionText, QString ConnectionParts
 
 std::unique_ptr<Database> OpenDatabase(const ConnectionParts& parts)
 {
-    if (IsFile(parts.host)) {
+    if (IsFileHost(parts.host)) {
         const QString file = QDir(GetApp().GetDataPath()).filePath(parts.database + ".db");
         return parts.isOwn ? OpenDatabaseFile(file, parts.forSession) : OpenEmbeddedDatabase(file);
     }

@@ -15,6 +15,8 @@ struct ConnectionParts {
     static QString Replace(QString connectionText, QString ConnectionParts::*part, const QString& written);
 };
 
+bool IsFileHost(const QString& host); // "file" or none
+
 // Opens the database that a connection text names: a file in the data folder for the host "file" or none, else one on that server. The
 // program's own is brought up to date when it is first opened.
 using DatabaseOpener = std::function<std::unique_ptr<Database>(const ConnectionParts&)>;

@@ -9,6 +9,8 @@ QStringList ReadFirstColumn(const QString& sql)
     return values;
 }
 
+QString GetIdList(const QString& sql) { return ReadFirstColumn(sql).join(','); }
+
 QString NumberedKeys(const QStringList& keys)
 {
     QStringList places;

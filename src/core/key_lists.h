@@ -4,6 +4,7 @@
 #include <functional>
 
 QStringList ReadFirstColumn(const QString& sql); // throws
+QString GetIdList(const QString& sql); // the same, joined by ","
 QString NumberedKeys(const QStringList& keys); // a table of them (chosen) with their places (place)
 // Runs the statement for some keys at a time, and answers how many rows it changed; throws.
 qint64 RunInParts(const QStringList& keys, const std::function<QString(const QStringList& part)>& statement);

@@ -28,9 +28,9 @@ void SetPasswords(Database& database, const QString& password)
 void BeginWith(Database& database, QDate month)
 {
     const auto period = [&](int later) { return month.addMonths(later).year() * 100 + month.addMonths(later).month(); };
+    for (int later = -1; month.month() + later <= 12; ++later) // the ordinary calendar has its months until the end of the year
+        database.Execute("EXEC acpObdobi_Insert @month", {{"month", period(later)}});
     database.Execute(
-        "EXEC acpObdobi_Insert @before "
-        "EXEC acpObdobi_Insert @first "
         "UPDATE cisObdobi SET obdStav=CASE obdId WHEN @before THEN 2 ELSE 0 END,obdAktualni=CASE obdId WHEN @first THEN 1 ELSE 0 END",
         {{"first", period(0)}, {"before", period(-1)}});
 }
@@ -92,13 +92,17 @@ void MakeDatabase(const NewDatabase& wanted)
     }
 }
 
+void CheckEmptyDatabase(Database& onServer)
+{
+    CheckOwner(onServer);
+    if (!onServer.Tables().isEmpty()) throw Error(QStringLiteral("Databáze na serveru není prázdná."));
+    CheckServer(onServer);
+}
+
 void FillDatabase(const NewDatabase& wanted, const DatabaseOpening& open)
 {
     CheckWish(wanted);
-    const std::unique_ptr<Database> database = open(false);
-    CheckOwner(*database);
-    if (!database->Tables().isEmpty()) throw Error(QStringLiteral("Databáze na serveru není prázdná."));
-    CheckServer(*database);
+    CheckEmptyDatabase(*open(false));
     try {
         Fill(wanted, open, false);
     } catch (const Error& error) {

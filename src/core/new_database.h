@@ -16,6 +16,7 @@ void MakeDatabase(const NewDatabase& wanted);
 // The same for an empty database on a server, in place of the file. One that would lose letters or rights is refused as it is; what another
 // error leaves there its administrator has to remove.
 void FillDatabase(const NewDatabase& wanted, const DatabaseOpening& open);
+void CheckEmptyDatabase(Database& onServer); // throws Error when it isn't, or would lose letters or rights
 void CheckFilledDatabase(Database& onServer); // throws Error when it is empty, or the login doesn't own it
 // Brings an older one up to date; refuses an empty one.
 void UpgradeFilledDatabase(const DatabaseOpening& open, const QString& scripts);

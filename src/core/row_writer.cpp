@@ -131,9 +131,11 @@ void RowWriter::UpdateIn(const Table& table, const Row& old, const Row& row, con
 {
     std::vector<SqlParameter> parameters;
     QStringList values;
-    for (int column : changed)
-        values.append(Quoted(columns_[column].baseColumn) + '='
-            + (row[column].IsNull() ? QStringLiteral("NULL") : AddParameter(row[column], parameters)));
+    for (int column : changed) {
+        const ResultColumn& described = columns_[column];
+        const char* const none = described.type == FieldType::Boolean && !described.nullable ? "0" : "NULL"; // a box without a third state
+        values.append(Quoted(described.baseColumn) + '=' + (row[column].IsNull() ? none : AddParameter(row[column], parameters)));
+    }
     QString where = WhereKey(table, old, parameters);
     for (int column : changed)
         if (CanCompare(columns_[column].type) && std::find(table.keys.begin(), table.keys.end(), column) == table.keys.end())

@@ -226,3 +226,25 @@ QString GetSQLWithoutOrderBy(const QString& select)
         if (!clause.trimmed().isEmpty()) clauses.append(clause.trimmed());
     return clauses.join(' ');
 }
+
+QString ParametersToMacros(const QString& sql)
+{
+    const auto isNameChar = [&](qsizetype at) { return at >= 0 && at < sql.size() && (sql[at].isLetterOrNumber() || sql[at] == '_'); };
+    QString text;
+    for (qsizetype at = 0, next = 0; at < sql.size(); at = next) {
+        next = sql[at] == '(' ? at + 1 : std::max(at + 1, SkipNested(sql, at));
+        const bool isParameter = sql[at] == ':' && isNameChar(next) && !sql[next].isDigit() && !isNameChar(at - 1) && !text.endsWith(':');
+        while (isParameter && isNameChar(next)) ++next;
+        text += isParameter ? '#' + sql.mid(at + 1, next - at - 1) + '#' : sql.mid(at, next - at);
+    }
+    return text;
+}
+
+QString ConvertSQLToMSSQL(const QString& sql)
+{
+    static constexpr const char* kReplacements[][2] = {
+        {"NVL", "ISNULL"}, {"SYSDATE", "GETDATE()"}, {"||", "+"}, {"LENGTH", "LEN"}, {"FROM DUAL", ""}};
+    QString text = sql;
+    for (const auto& [from, to] : kReplacements) text.replace(QLatin1StringView(from), QLatin1StringView(to), Qt::CaseInsensitive);
+    return text;
+}

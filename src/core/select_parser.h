@@ -39,3 +39,5 @@ private:
 };
 
 QString GetSQLWithoutOrderBy(const QString& select);
+QString ParametersToMacros(const QString& sql); // :name becomes #name#, outside texts, quoted names and comments
+QString ConvertSQLToMSSQL(const QString& sql); // texts that users wrote for another dialect; replaces inside words and literals too

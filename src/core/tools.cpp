@@ -4,6 +4,7 @@
 #include "core/app.h"
 #include "core/db.h"
 #include "core/ds.h"
+#include "core/select_parser.h"
 #include "core/server_job.h"
 #include <QDate>
 
@@ -65,7 +66,7 @@ bool IfwTools::GetMacroValue(const QString& name, Variant& value, IfwParamProvid
 QString IfwTools::ReplaceMacros(const QString& text, bool withColon, IfwParamProvider* extra)
 {
     std::vector<std::pair<QString, QString>> known; // each name is asked once
-    return ::ReplaceMacros(text, [&](const QString& name, QString& value) {
+    return ::ReplaceMacros(withColon ? ParametersToMacros(text) : text, [&](const QString& name, QString& value) {
         for (const auto& [asked, answer] : known)
             if (asked.compare(name, Qt::CaseInsensitive) == 0) {
                 value = answer;

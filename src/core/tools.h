@@ -24,7 +24,7 @@ public:
     void RegisterMacroResolver(IfwParamProvider* resolver); // not owned
     void UnregisterMacroResolver(IfwParamProvider* resolver);
     bool GetMacroValue(const QString& name, Variant& value, IfwParamProvider* extra = nullptr);
-    // Replaces every #name#; an unknown one stays. `withColon` asks for the value of ":name".
+    // Replaces every #name#; an unknown one stays. `withColon` is for SQL: it asks for the value of ":name", which may stand there, too.
     QString ReplaceMacros(const QString& text, bool withColon = true, IfwParamProvider* extra = nullptr);
 
     // An empty file name means the user's settings file.

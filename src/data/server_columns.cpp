@@ -15,7 +15,11 @@ struct ColumnText {
     bool isIdentity = false;
     QString Definition() const { return Quoted(name) + ' ' + type + (isIdentity ? " IDENTITY" : ""); }
 };
-using TableTexts = std::map<QString, std::vector<ColumnText>>;
+struct TableText {
+    QString name;
+    std::vector<ColumnText> columns;
+};
+using TableTexts = std::map<QString, TableText>; // by their names in small letters
 
 const ColumnText* Find(const std::vector<ColumnText>& columns, const QString& name)
 {
@@ -40,11 +44,42 @@ TableTexts ReadTables(Database& database)
             type += length < 0 ? QStringLiteral("(max)") : QStringLiteral("(%1)").arg(length);
         if (type == QLatin1StringView("decimal") || type == QLatin1StringView("numeric"))
             type = QStringLiteral("decimal(%1,%2)").arg(rows.At(row, 4).ToInt()).arg(rows.At(row, 5).ToInt());
-        tables[rows.At(row, 0).ToText().toLower()].push_back({rows.At(row, 1).ToText(), type, rows.At(row, 6).ToBool()});
+        TableText& table = tables[rows.At(row, 0).ToText().toLower()];
+        table.name = rows.At(row, 0).ToText();
+        table.columns.push_back({rows.At(row, 1).ToText(), type, rows.At(row, 6).ToBool()});
     }
     return tables;
 }
 
+}
+
+QStringList TableChanges(Database& shipped, Database& changed)
+{
+    QStringList changes;
+    const TableTexts before = ReadTables(shipped);
+    for (const auto& [key, table] : ReadTables(changed)) {
+        const auto& [name, columns] = table;
+        const auto known = before.find(key);
+        if (known == before.end()) {
+            QStringList parts, keys;
+            for (const ColumnText& column : columns) parts.append(column.Definition());
+            for (const QString& column : changed.KeyColumns(Quoted(name))) keys.append(Quoted(column));
+            if (!keys.isEmpty()) parts.append("PRIMARY KEY (" + keys.join(',') + ')');
+            changes.append("CREATE TABLE " + Quoted(name) + " (" + parts.join(',') + ')');
+            continue;
+        }
+        const QString alter = "ALTER TABLE " + Quoted(name);
+        for (const ColumnText& column : columns) {
+            const ColumnText* const old = Find(known->second.columns, column.name);
+            if (!old)
+                changes.append(alter + " ADD " + column.Definition());
+            else if (old->type != column.type)
+                changes.append(alter + " ALTER COLUMN " + Quoted(column.name) + ' ' + column.type);
+        }
+        for (const ColumnText& column : known->second.columns)
+            if (!Find(columns, column.name)) changes.append(alter + " DROP COLUMN " + Quoted(column.name));
+    }
+    return changes;
 }
 
 // The scripts take a while: one file is made, and every connection gets a copy.
@@ -54,12 +89,9 @@ ServerColumns::ServerColumns(const QString& scripts)
     const QTemporaryDir& made = folders[scripts];
     const QString first = made.filePath(QStringLiteral("schema.db")), file = folder_.filePath(QStringLiteral("schema.db"));
     if (!QFile::exists(first)) {
-        const QString parts = made.filePath(QStringLiteral("scripts"));
-        QDir().mkdir(parts);
-        if (!scripts.isEmpty())
-            for (const char* part : {"/schema", "/routines"}) QFile::link(scripts + part, parts + part);
         const auto open = [&](bool forSession) { return OpenEngineFile(first, {.create = true, .sessions = forSession}); };
-        UpgradeFromFolder(open, parts, {.withSample = false, .asOne = true});
+        open(false);
+        if (!scripts.isEmpty()) UpgradeFromFolder(open, scripts, {.asOne = true, .onlySchema = true});
     }
     QFile::copy(first, file);
     copy_ = OpenEngineFile(file);
@@ -78,36 +110,10 @@ std::vector<ResultColumn> ServerColumns::Describe(Database& server, const QStrin
     }
 }
 
-// What administrators have added to the tables or taken away, and tables of their own.
 void ServerColumns::FollowTables(Database& server)
 {
-    // A type that our engine doesn't know: such a table can be read, not edited.
-    const auto change = [this](const QString& statement) {
-        try {
-            copy_->Execute(statement);
-        } catch (const DatabaseError&) {
+    for (const QString& change : TableChanges(*copy_, server)) try {
+            copy_->Execute(change);
+        } catch (const DatabaseError&) { // a type that our engine doesn't know: such a table can be read, not edited
         }
-    };
-    const TableTexts own = ReadTables(*copy_);
-    for (const auto& [name, columns] : ReadTables(server)) {
-        const auto known = own.find(name);
-        if (known == own.end()) {
-            QStringList parts, keys;
-            for (const ColumnText& column : columns) parts.append(column.Definition());
-            for (const QString& key : server.KeyColumns(Quoted(name))) keys.append(Quoted(key));
-            if (!keys.isEmpty()) parts.append("PRIMARY KEY (" + keys.join(',') + ')');
-            change("CREATE TABLE " + Quoted(name) + " (" + parts.join(',') + ')');
-            continue;
-        }
-        const QString alter = "ALTER TABLE " + Quoted(name);
-        for (const ColumnText& column : columns) {
-            const ColumnText* const before = Find(known->second, column.name);
-            if (!before)
-                change(alter + " ADD " + column.Definition());
-            else if (before->type != column.type)
-                change(alter + " ALTER COLUMN " + Quoted(column.name) + ' ' + column.type);
-        }
-        for (const ColumnText& column : known->second)
-            if (!Find(columns, column.name)) change(alter + " DROP COLUMN " + Quoted(column.name));
-    }
 }

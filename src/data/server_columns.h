@@ -4,6 +4,9 @@
 #include "data/database.h"
 #include <QTemporaryDir>
 
+// The statements that repeat what administrators have done to the tables: columns and tables that they added, changed or dropped.
+QStringList TableChanges(Database& shipped, Database& changed);
+
 class ServerColumns {
 public:
     // The copy begins with the tables, views and functions of the folder's scripts; without a folder it is empty.

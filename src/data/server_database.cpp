@@ -162,7 +162,7 @@ public:
             names.append(QStringLiteral("c%1").arg(i));
             places.append(QStringLiteral("c%1 %2 '$[%1]'").arg(i).arg(isBinary[i] ? "varbinary(max)" : "nvarchar(max)"));
         }
-        const QString insert = "INSERT INTO " + table + " (" + columns.join(',') + ") SELECT " + names.join(',')
+        const QString insert = "INSERT INTO " + table + " ([" + columns.join(QLatin1StringView("],[")) + "]) SELECT " + names.join(',')
             + " FROM OPENJSON(@rows) WITH (" + places.join(',') + ')';
 
         const bool isShared = !table.startsWith('#'), isOneText = cells.size() <= width * kRowsAtOnce;

@@ -214,7 +214,9 @@ QStringList UpgradeFromFolder(const DatabaseOpening& open, const QString& folder
     const auto database = open(false);
     if (options.asOne) database->Begin();
     const int version = ReadVersion(folder);
-    QStringList ran = Upgrade(*database, {part("schema"), part("routines"), part("seed"), part("definitions"), version});
+    DatabaseScripts scripts{part("schema"), part("routines"), {}, {}, version};
+    if (!options.onlySchema) scripts.data = part("seed"), scripts.definitions = part("definitions");
+    QStringList ran = Upgrade(*database, scripts, options.registerTable);
     if (options.withSample) ran += Upgrade(*database, {{}, {}, part("sample"), {}, version});
     if (options.asOne) database->Commit();
     return ran + Upgrade(*open(true), {part("sessions"), {}, {}, {}}, QStringLiteral("_SessionScripts"));

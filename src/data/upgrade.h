@@ -25,5 +25,7 @@ using DatabaseOpening = std::function<std::unique_ptr<Database>(bool forSession)
 struct FolderOptions {
     bool withSample = false; // the data of sample/, too
     bool asOne = false; // in one transaction: a lot faster for a new file
+    bool onlySchema = false; // without any rows
+    QString registerTable = QStringLiteral("_SchemaScripts");
 };
 QStringList UpgradeFromFolder(const DatabaseOpening& open, const QString& folder, const FolderOptions& options = {});

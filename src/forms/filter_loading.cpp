@@ -1,6 +1,7 @@
 // Which questions the database holds for filters, parameters and reports.
 #include "core/app.h"
 #include "core/query_rows.h"
+#include "core/select_parser.h"
 #include "forms/filter_condition.h"
 #include "forms/filter_question.h"
 #include "forms/forms.h"
@@ -202,7 +203,7 @@ void TfrmFilterParams::LoadDataSetParams(const QString& objectID, const QString&
         " C.sqcID=P.dsp_sqcID WHERE L.lnt_obtID=25 AND L.lnt_lngID=@language AND P.dspValid<>0 ORDER BY S.dspoOrder",
         {{"object", objectID}, {"language", GetApp().GetLanguageID()}});
     const bool isOfProcedure = HasReportHandler && HasReportHandler(); // it asks for days
-    const QStringList used = CollectMacroNames(sql), usedElsewhere = CollectMacroNames(extraSQL);
+    const QStringList used = CollectMacroNames(ParametersToMacros(sql)), usedElsewhere = CollectMacroNames(ParametersToMacros(extraSQL));
     while (row.Next()) {
         const QString code = row["dspCode"].ToText();
         const qint64 number = row["dspType"].ToInt();

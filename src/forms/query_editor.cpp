@@ -396,7 +396,7 @@ std::unique_ptr<IfwDEO> TfrmQueryDefinition::MakeQuery(bool here)
     std::unique_ptr<IfwDEO> query = here || command.ConnectionID.IsNull() ? GetDB().CreateDS() : outside_->CreateDS();
     QString text = command.Command;
     text.replace("#MDPART#", command.MasterPart, Qt::CaseInsensitive);
-    text.replace("#ExtraFilter#", "", Qt::CaseInsensitive); // that of whoever opens a list
+    for (const char* const ofCaller : {"#ExtraFilter#", "#CtxFilter#"}) text.replace(ofCaller, "", Qt::CaseInsensitive); // who opens a list
     query->SetSQL(query->SplitStatements(GetTools().ReplaceMacros(text)));
     query->SetMacros(command.DefParams);
     return query;

@@ -1,5 +1,6 @@
 #include "forms/viewer_level.h"
 #include "controls/chart_view.h"
+#include "core/select_parser.h"
 #include "forms/edit_form.h"
 #include "forms/filter_params.h"
 #include "forms/form_container.h"
@@ -213,7 +214,7 @@ QString TfwViewerLevel::ComposeSQL(bool topRows)
         text.replace(QLatin1StringView("#MDPART#"), topRows && viewer_.IsInDetailContainer() ? info_.detailPart : info_.masterPart,
             Qt::CaseInsensitive);
     text.replace(QLatin1StringView("#ExtraFilter#"), ExtraFilter, Qt::CaseInsensitive);
-    text = ReplaceLevelMacros(text);
+    text = ReplaceLevelMacros(ParametersToMacros(text));
     if (IsTree() && info_.extInfo["TreeFullyLoaded"] == "1") text += QLatin1StringView(" ORDER BY TreeLevelId,ParentId");
     return text;
 }

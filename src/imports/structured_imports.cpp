@@ -115,15 +115,21 @@ LineImport ImportAverageBases(const Layout& layout, const QString& boundTo)
         names.append(column.name);
         values.append(QStringLiteral("ISNULL(%1,0)").arg(column.parameter));
     }
-    const QString find = boundTo == "kda"
+    const bool isBoundToId = boundTo == "kda"; // whatever the layout calls the column
+    const QString find = isBoundToId
         ? "SELECT kdaId FROM kdaPracPom WHERE kdaId=@number"
         : "SELECT kdaId FROM kdaPracPom INNER JOIN kdOsoba ON kdoId=kda_kdoId WHERE kdaPrimarniPP=1 AND kdoOsCis=@number";
     const QString replace = QStringLiteral("DELETE FROM vkpPodklPrum WHERE vkp_kdaId=@employment AND vkp_obdId=@period INSERT INTO "
                                            "vkpPodklPrum (vkp_kdaId, vkp_obdId, %1) VALUES (@employment, @period, %2)")
                                 .arg(names.join(", "), values.join(", "));
-    const auto write = [columns, find, replace](const LineFields& fields, ImportProtocol&) {
+    const auto write = [columns, isBoundToId, find, replace](const LineFields& fields, ImportProtocol& protocol) {
         const Variant employment = GetDB().Value(find, {{"number", fields.Number(columns.employee)}});
         if (employment.IsNull()) throw LineRefused{FillText("Nenalezeno \"%s\"", {fields.Text(columns.employee)})};
+        if (isBoundToId)
+            if (const Variant number = GetDB().Value("SELECT kdaCisPrac FROM kdaPracPom WHERE kdaId=@id", {{"id", employment}});
+                number != employment)
+                protocol.AddOfRow(
+                    fields.Line(), FillText("kdaId %s má pracovní poměr s číslem PPV %s !!!", {employment.ToText(), number.ToText()}));
         const Variant period = fields.Whole(columns.period);
         if (period.IsNull()) throw LineRefused{QStringLiteral("Není uvedeno období.")};
         std::vector<SqlParameter> values = ReadValues(columns, fields);

@@ -1,5 +1,6 @@
 // Makes databases: see kUsage. Passwords come from KORVAT_PASSWORD (the administrator's) and KORVAT_SERVER_PASSWORD, or are asked for.
 #include "core/app.h"
+#include "core/database_move.h"
 #include "core/databases.h"
 #include "core/factory.h"
 #include "core/new_database.h"
@@ -21,7 +22,9 @@ constexpr char kUsage[] =
     "newdb Korvat_firma MONTH                                  a company of your own, offered at the login. MONTH, as 202701, is the first "
     "to be paid\n"
     "newdb Korvat_firma MONTH --server HOST --login NAME       the same in an empty database on a server\n"
+    "newdb Korvat_firma --server HOST --login NAME --from FILE   everything that a company's file holds, in an empty database on a server\n"
     "newdb Korvat_firma --server HOST --login NAME --connect   offers a filled database of a server, or takes its new password\n"
+    "newdb Korvat_kopie --connect                              offers a file that lies in the folder data\n"
     "newdb FILE --sample [MONTH]                               the sample company, which has worked and paid until that month\n"
     "newdb Korvat_firma --server HOST --login NAME --sample [MONTH]\n";
 
@@ -70,6 +73,22 @@ struct ServerLogin {
     }
 };
 
+void CheckCompanyFile(const QString& file)
+{
+    if (!QFile::exists(file)) throw Error(QStringLiteral("Soubor %1 neexistuje.").arg(file));
+    if (OpenEmbeddedDatabase(file)->Execute("SELECT OBJECT_ID('_SchemaScripts')").Value().IsNull())
+        throw Error(QStringLiteral("V souboru %1 není databáze firmy.").arg(file));
+}
+
+void Move(const QString& file, const DatabaseOpening& open)
+{
+    CheckCompanyFile(file);
+    ConnectTo(file);
+    if (const QStringList others = GetApp().GetActiveSessions(); !others.isEmpty())
+        throw Error(QStringLiteral("V databázi pracuje %1. Ukončete program u všech uživatelů a zkuste to znovu.").arg(others.join(", ")));
+    MoveToServer(*OpenDatabaseFile(file, false), FindDatabaseScripts(), open);
+}
+
 // Passwords in the database were stored with the key of the folder ini: with another one nobody could read them.
 void CheckKey()
 {
@@ -93,15 +112,16 @@ int main(int argc, char** argv)
 {
     QCoreApplication app(argc, argv);
     QCommandLineParser parser;
-    const QCommandLineOption server("server", {}, "host"), login("login", {}, "name"), sample("sample"), connect("connect");
-    parser.addOptions({server, login, sample, connect});
+    const QCommandLineOption server("server", {}, "host"), login("login", {}, "name"), sample("sample"), connect("connect"),
+        from("from", {}, "file");
+    parser.addOptions({server, login, sample, connect, from});
     const bool isRead = parser.parse(app.arguments());
     const QStringList names = parser.positionalArguments();
     const QDate month = QDate::fromString(names.value(1), QStringLiteral("yyyyMM"));
     const bool isSample = parser.isSet(sample), isOnServer = parser.isSet(server), isConnected = parser.isSet(connect);
-    const bool needsNoMonth = isSample || isConnected;
-    if (!isRead || isOnServer != parser.isSet(login) || (isConnected && (!isOnServer || isSample))
-        || !(names.size() == 1 ? needsNoMonth : names.size() == 2 && month.isValid() && !isConnected)) {
+    const bool isMoved = parser.isSet(from), isFilled = isConnected || isMoved;
+    if (!isRead || isOnServer != parser.isSet(login) || (isMoved && !isOnServer) || int(isSample) + int(isConnected) + int(isMoved) > 1
+        || !(names.size() == 1 ? isSample || isFilled : names.size() == 2 && month.isValid() && !isFilled)) {
         QTextStream(stderr) << kUsage;
         return 2;
     }
@@ -113,17 +133,24 @@ int main(int argc, char** argv)
         GetApp().SetIniPath(GetApp().GetIniPath());
         const QString name = names[0];
         if (isOnServer || !isSample) DatabaseList::CheckName(name);
-        if (isConnected) CheckKey();
+        if (isFilled) CheckKey();
         ServerLogin on{parser.value(server), parser.value(login), {}};
         if (isOnServer) on.password = PasswordFrom("KORVAT_SERVER_PASSWORD", "Heslo k databázovému serveru: ", false);
         const auto open = [&](bool forSession) { return on.Open(name, forSession); };
         const TDbInfo entry{isOnServer ? on.host : QStringLiteral("file"), name, on.name, on.password, 0, {}};
-        if (isConnected) {
-            CheckFilledDatabase(*open(false));
+        if (isFilled) {
+            if (isMoved)
+                Move(parser.value(from), open);
+            else if (isOnServer)
+                CheckFilledDatabase(*open(false));
+            else
+                CheckCompanyFile(GetApp().GetDataPath() + name + ".db");
             Offer(entry);
             return 0;
         }
 
+        if (!isSample && month.month() != 1)
+            QTextStream(stderr) << "Pokud firma letos už vyplácela mzdy jiným programem, založte ji od ledna: docs/new-company.md\n";
         NewDatabase wanted{name, FindDatabaseScripts(), PasswordFrom("KORVAT_PASSWORD", "Heslo správce: ", true)};
         if (isSample) wanted.sample = live;
         if (month.isValid()) wanted.firstMonth = month;

@@ -15,7 +15,7 @@ bool TfwDownLoadURL::DownloadFile()
     try {
         if (!file.open(QIODevice::WriteOnly)) throw Error(file.errorString());
         const auto progress = [this](qint64 done, qint64 total, bool& cancel) { cancel = Tell({done, total, kDownloading, {}}); };
-        Tell({0, 0, kConnecting, {}});
+        if (Tell({0, 0, kConnecting, {}})) throw Error(URL);
         SendHttp({.url = URL, .target = &file, .progress = progress});
         if (!file.flush() || !file.commit()) throw Error(file.errorString());
     } catch (const Error&) {

@@ -164,7 +164,8 @@ bool Fits(const TopicRule& rule, const QString& formClass, const QString& captio
     const QString wanted = QString::fromUtf8(rule.formClass), wantedCaption = QString::fromUtf8(rule.caption);
     const bool classFits = wanted.endsWith('*') ? formClass.startsWith(wanted.chopped(1)) : formClass == wanted;
     if (!classFits || wantedCaption.isEmpty()) return classFits;
-    return wantedCaption.startsWith('*') ? caption.contains(wantedCaption.mid(1)) : caption == wantedCaption;
+    if (wantedCaption.startsWith('*')) return caption.contains(wantedCaption.mid(1));
+    return caption == wantedCaption || caption.startsWith(wantedCaption + " ("); // and which window of its kind
 }
 
 QString TopicOf(const QWidget* form)

@@ -163,17 +163,19 @@ void TfwStatusBar::ShowHint(const QString& text)
 void TfwStatusBar::FollowStyles()
 {
     constexpr int kSecond = 1000, kForDates = 100000;
-    const auto shows = [this](auto... styles) {
-        return std::ranges::any_of(panels_, [=](const auto& panel) { return ((panel->Style() == styles) || ...); });
+    const auto count = [this](auto... styles) {
+        return std::ranges::count_if(panels_, [=](const auto& panel) { return ((panel->Style() == styles) || ...); });
     };
-    const bool ticks = shows(psDateTime, psTime), dates = shows(psDate);
-    if (!ticks && !dates)
+    const auto before = std::exchange(clocks_, count(psDate, psDateTime, psTime));
+    if (!clocks_)
         clock_.stop();
-    else if (const int interval = ticks ? kSecond : kForDates; !clock_.isActive() || clock_.interval() != interval)
-        clock_.start(interval);
+    else if (!clock_.isActive() || count(psDateTime, psTime))
+        clock_.start(kSecond);
+    else if (clocks_ < before)
+        clock_.start(kForDates);
     shownDate_ = QDate::currentDate();
 
-    const bool keys = shows(psCapsLock, psNumLock, psScrollLock);
+    const bool keys = count(psCapsLock, psNumLock, psScrollLock) > 0;
     if (std::exchange(watchesKeys_, keys) == keys) return;
     keys ? qApp->installEventFilter(this) : qApp->removeEventFilter(this);
 }

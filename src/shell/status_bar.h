@@ -149,6 +149,7 @@ private:
 
     std::vector<std::unique_ptr<TfwStatusPanel>> panels_;
     QTimer clock_;
+    qsizetype clocks_ = 0; // panels that follow it
     QDate shownDate_;
     bool watchesKeys_ = false;
     static constexpr int kNothing = -2; // not even free space

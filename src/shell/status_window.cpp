@@ -189,9 +189,8 @@ private:
 class TWinHandler::ProgressWindow final : public Window<IfwProgressWin> {
 public:
     using Window::Window;
-    void SetRange(int maximum, int step) override
+    void SetRange(int maximum, int) override
     {
-        step_ = step;
         Do([&](TInProgFrm& window) { window.Bar()->setRange(0, maximum); });
     }
     void SetPosition(int position) override
@@ -200,7 +199,7 @@ public:
     }
     void StepBy(int delta) override
     {
-        Do([&](TInProgFrm& window) { window.Bar()->setValue(window.Bar()->value() + delta * step_); });
+        Do([&](TInProgFrm& window) { window.Bar()->setValue(window.Bar()->value() + delta); });
     }
     void SetMaster(int position, int maximum) override
     {
@@ -210,9 +209,6 @@ public:
             window.Master()->setValue(position);
         });
     }
-
-private:
-    int step_ = 1;
 };
 
 class TWinHandler::NoticeWindow final : public Window<IfwSpecDialogWin> {

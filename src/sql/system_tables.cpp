@@ -36,6 +36,8 @@ constexpr Definition kDefinitions[] = {
     {"sys.indexes", "object_id int, name sysname, index_id int, is_unique bit, is_primary_key bit, is_unique_constraint bit",
         "SELECT object AS object_id, name, indid AS index_id, is_unique, is_key AS is_primary_key,"
         " is_constraint AND NOT is_key AS is_unique_constraint FROM $.sql_indexes"},
+    {"sys.sql_modules", "object_id int, definition nvarchar(max)",
+        "SELECT id AS object_id, source AS definition FROM $.sql_objects WHERE xtype<>'U'"},
     {"INFORMATION_SCHEMA.TABLES", "TABLE_SCHEMA sysname, TABLE_NAME sysname, TABLE_TYPE varchar(10)",
         "SELECT 'dbo' COLLATE CZ AS TABLE_SCHEMA, name AS TABLE_NAME,"
         " iif(xtype='U','BASE TABLE','VIEW') COLLATE CZ AS TABLE_TYPE FROM $.sql_objects WHERE xtype IN ('U','V')"},

@@ -6,6 +6,7 @@
 #include "base/properties.h"
 #include "base/sql_literals.h"
 #include "base/texts.h"
+#include <QBuffer>
 #include <gtest/gtest.h>
 
 TEST(SqlLiterals, StayOneLiteral)
@@ -169,6 +170,34 @@ TEST(Lists, StringListOwnsItsObjects)
         EXPECT_EQ(list.Items(), QStringList({"host=c", "x", "p", "Port=1"}));
     }
     EXPECT_EQ(alive, 0);
+}
+
+TEST(Lists, IntListSortsAndLoads)
+{
+    TfwIntList list;
+    int changes = 0;
+    list.OnChange = [&] { ++changes; };
+    for (qint64 value : {qint64(5), qint64(1) << 33, qint64(-1), qint64(5)}) list.Add(value);
+    QBuffer buffer;
+    buffer.open(QIODevice::ReadWrite);
+    list.SaveToStream(buffer);
+    EXPECT_EQ(buffer.size(), 4 + 4 * 8);
+    list.SetSorted(true);
+    EXPECT_EQ(list.At(0), -1);
+    EXPECT_EQ(list.At(3), qint64(1) << 33);
+    EXPECT_EQ(list.Add(5), 1);
+    EXPECT_EQ(list.Count(), 4);
+    EXPECT_EQ(changes, 5);
+    list.DuplicatesMode = TfwIntList::Duplicates::Error;
+    buffer.seek(0);
+    EXPECT_THROW(list.LoadFromStream(buffer), Error);
+    list.DuplicatesMode = TfwIntList::Duplicates::Accept;
+    buffer.seek(0);
+    list.LoadFromStream(buffer);
+    EXPECT_EQ(list.Count(), 4);
+    EXPECT_THROW(list.At(4), Error);
+    buffer.seek(4); // says five, holds three
+    EXPECT_THROW(list.LoadFromStream(buffer), Error);
 }
 
 namespace {

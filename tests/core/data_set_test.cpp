@@ -221,7 +221,7 @@ TEST_F(DatabaseTest, FillsAndChecksRecords)
 {
     GetDB().Run(
         "CREATE TABLE r (id char(32) NOT NULL PRIMARY KEY, name varchar(50), copy varchar(50), flag bit, who varchar(50), ed varchar(50), "
-        "code int NOT NULL)");
+        "code int NOT NULL, valid bit NOT NULL DEFAULT 1)");
     TfwDataSet rows("SELECT * FROM r", {.table = "r", .keyField = "id"});
     rows.AddAutoFill("id", AutoFill::NewKey);
     rows.AddAutoFill("copy", AutoFill::Value, true, "default");
@@ -250,6 +250,11 @@ TEST_F(DatabaseTest, FillsAndChecksRecords)
     EXPECT_TRUE(ds.Post());
     EXPECT_EQ(ds.Value("id").ToText().size(), 32);
     EXPECT_EQ(GetDB().GetInt("SELECT COUNT(*) FROM r WHERE copy='x' AND flag=0 AND who='Administrátor' AND ed='Administrátor'"), 1);
+    EXPECT_EQ(ds.Value("valid"), 1);
+    ds.Edit();
+    ds.SetValue("valid", {});
+    EXPECT_TRUE(ds.Post());
+    EXPECT_EQ(ds.Value("valid"), 0);
     rows.InsertForbidden = true;
     EXPECT_THROW(ds.Append(), Error);
 }

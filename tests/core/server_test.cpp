@@ -1,5 +1,6 @@
 // A company on the firm's own server: from the empty database to the entry that the login offers.
 #include "base/ini_file.h"
+#include "core/database_move.h"
 #include "core/databases.h"
 #include "core/factory.h"
 #include "core/new_database.h"
@@ -9,6 +10,8 @@
 #include <QFile>
 #include <sql_server.h>
 #include <test_session.h>
+#include <testkit.h>
+#include <text_rows.h>
 #include <thread>
 
 struct CompanyOnServer : DatabaseTest {
@@ -62,6 +65,46 @@ TEST_F(CompanyOnServer, BeginsInAnEmptyDatabase)
     fill();
     EXPECT_FALSE(Open("Korvat_nova")->Execute("SELECT usgPass FROM _UsersGroups").Value().ToText().isEmpty());
     EXPECT_EQ(Refusal(fill), "Databáze na serveru není prázdná.");
+}
+
+TEST_F(CompanyOnServer, TakesOverEverythingThatAFileHolds)
+{
+    GetDB().Run("CREATE TABLE kdOsobaMy (ID varchar(32) NOT NULL PRIMARY KEY, [order] varchar(40), photo varbinary(max))");
+    GetDB().Run("INSERT INTO kdOsobaMy VALUES ('1','Příliš žluťoučký ễ',NULL),('2',NULL,0x00FF)");
+    GetDB().Run("ALTER TABLE cisBanka ADD own varchar(10)");
+    GetDB().Run("CREATE TRIGGER TL_cisBanka ON cisBanka FOR DELETE AS UPDATE kdOsobaMy SET [order]='deleted'");
+    const auto move = [&] {
+        const auto open = [&](bool forSession) { return Open("Korvat_nova", forSession); };
+        MoveToServer(*OpenEmbeddedDatabase(folder.filePath("Korvat.db")), kit::source("database"), open);
+    };
+    EXPECT_TRUE(Refusal(move).contains("ễ"));
+    EXPECT_TRUE(Refusal([&] { CheckFilledDatabase(*Open("Korvat_nova")); }).contains("je prázdná")) << "nobody works in a half of it";
+    GetDB().Run("UPDATE kdOsobaMy SET [order]='Příliš žluťoučký' WHERE ID='1'");
+    EXPECT_EQ(Refusal(move), "nothing");
+    EXPECT_EQ(Refusal(move), "Databáze na serveru není prázdná.");
+
+    const std::unique_ptr<Database> moved = Open("Korvat_nova");
+    for (const QString& table : GetDB().GetTableNames()) {
+        if (table == "_AppSessions" || table == "_SessionScripts") continue;
+        const QString rows = "SELECT * FROM [" + table + "] ORDER BY 1";
+        EXPECT_EQ(TextRows(moved->Execute(rows)), Rows(rows)) << table.toStdString();
+    }
+    moved->Execute("DELETE FROM cisBanka");
+    EXPECT_EQ(moved->Execute("SELECT [order] FROM kdOsobaMy").Value(), "deleted");
+}
+
+TEST_F(CompanyOnServer, IsOfferedBeforeTheFileThatItCameFrom)
+{
+    const auto add = [&](const QString& host, const char* database) {
+        return DatabaseList::Add({host, QString::fromLatin1(database), {}, {}, 0, {}});
+    };
+    add("file", "Korvat_firma");
+    add("file", "Korvat_jina");
+    EXPECT_EQ(DatabaseList::Read(-1).selected, 0);
+    EXPECT_EQ(add(server.Host(), "Korvat_treti"), 3);
+    EXPECT_EQ(DatabaseList::Read(-1).selected, 0);
+    EXPECT_EQ(add(server.Host(), "Korvat_firma"), 4);
+    EXPECT_EQ(DatabaseList::Read(-1).selected, 3);
 }
 
 TEST_F(CompanyOnServer, IsOpenedByItsNumber)

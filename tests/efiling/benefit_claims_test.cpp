@@ -188,3 +188,26 @@ TEST_F(BenefitClaimsTest, SicknessAtTheEdgesOfAnEmployment)
     EXPECT_EQ(Rows("SELECT hzupn_kdaId, hzupnNavrat, hzupnNavratOdprHod FROM sszHZUPN ORDER BY hzupn_kdaId"),
         (QStringList{"1018|True|0", "1031|True|0", "1045|True|0", "1058|True|0", "1059|False|"}));
 }
+
+// Hours of the first day stand with the employer's part of a sickness, those of the last one with an end that came after the closing.
+TEST_F(BenefitClaimsTest, DaysWorkedInPartAreTold)
+{
+    GetDB().Run("UPDATE mdNemDav SET mdnCSSZHod1Den=3, mdnCSSZPd1Den=8 WHERE mdn_kdaId=1045 "
+                "UPDATE mdNemDav SET mdnNemocenDo='2026-04-28', mdnCSSZHodPoslDen=4, mdnCSSZPDPoslDen=8 WHERE mdn_kdaId=1018 "
+                "UPDATE vpnDavkyNP SET vpnCSSZDatumOd='2026-04-27' WHERE vpn_kdaId=1018 AND vpn_obdId=202604"); // the office pays it
+    CalculateMonth();
+    BuildAll();
+    EXPECT_EQ(Rows("SELECT nempriHod1Den, nempriSmena1Den FROM sszNemPri WHERE nempri_kdaId=1045"), QStringList("3|8"));
+    BuildIncapacityEnds(Offered(end, "vpnId"));
+    EXPECT_EQ(Rows("SELECT hzupnNavratOdprHod, hzupnNavratSmenaHod FROM sszHZUPN WHERE hzupn_kdaId=1018"), QStringList("4|8"));
+}
+
+TEST_F(BenefitClaimsTest, AnAbsenceTakenBackLowersTheMonthsBefore)
+{
+    GetDB().Run("UPDATE vkpPodklPrum SET vkpKdVylouc=CASE vkp_obdId WHEN 202602 THEN 4 WHEN 202603 THEN 3 WHEN 202604 THEN -5 END "
+                "WHERE vkp_kdaId=1045");
+    BuildAll();
+    EXPECT_EQ(
+        Rows("SELECT nempriROVylouc10, nempriROVylouc11, nempriROVylouc12, nempriROVyloucCelk FROM sszNemPri WHERE nempri_kdaId=1045"),
+        QStringList("2|0|0|2"));
+}

@@ -47,7 +47,7 @@ TEST_F(QueryTest, ACommandBelongsToItsRecord)
     EXPECT_TRUE(Edit(qdMasterDetail | qdConnection, [&](TfrmQueryDefinition& dialog) {
         Press(dialog, "btnOK");
         EXPECT_EQ(observer.messages, QStringList("Položka SQL dotaz musí být vyplněna!"));
-        Fill(dialog, "SELECT * FROM t WHERE id>#x# #MDPART#",
+        Fill(dialog, "SELECT * FROM t WHERE id>:x #MDPART# AND name<>':y' #CtxFilter# -- :y",
             {{"sqcKeyField", "id"}, {"sqcDefParams", "x=6;y"}, {"sqcMasterPart", "AND 1=1"}});
         auto& pages = *DescendantsOf<TfwPageControl>(dialog).front();
         pages.setCurrentIndex(1); // tries it

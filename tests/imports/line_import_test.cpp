@@ -51,7 +51,8 @@ TEST_F(LineImportTest, EachLayoutWritesItsTables)
 {
     GetDB().Run(
         "DELETE FROM vkpPodklPrum; INSERT INTO vkpPodklPrum (vkp_kdaId, vkp_obdId, vkpPenSOZ) VALUES (1002,202501,1),(1002,202502,2); "
-        "UPDATE cisStred SET hsDatumOd='2019-01-01', hsDatumDo='2100-01-01' WHERE hsCislo IN ('100','200')");
+        "UPDATE cisStred SET hsDatumOd='2019-01-01', hsDatumDo='2100-01-01' WHERE hsCislo IN ('100','200'); "
+        "UPDATE kdaPracPom SET kdaCisPrac=7002 WHERE kdaId=1002");
     const struct {
         const char *name, *boundTo, *file;
         int written;
@@ -63,6 +64,8 @@ TEST_F(LineImportTest, EachLayoutWritesItsTables)
             {"Řádek 2: Nenalezeno \"9999\"", "Řádek 3: Chybí sloupec 5."},
             "SELECT vkp_kdaId, vkp_obdId, vkpPenSOZ, vkpKdVylouc, vkpKdProPrum, vkpPdOdprac FROM vkpPodklPrum ORDER BY vkp_obdId",
             {"1002|202501|30000|2|0|20", "1002|202502|2|||"}},
+        {"Průměry pro ND", "kda", "1002;202503;0;1;0;0;1;0", 1, {"Řádek 1: kdaId 1002 má pracovní poměr s číslem PPV 7002 !!!"},
+            "SELECT vkp_kdaId FROM vkpPodklPrum WHERE vkp_obdId=202503", {"1002"}},
         {"Střediska", "", "100;110;Správa společnosti a jejích poboček\n200;300;Údržba\n100\n200;;Bez čísla", 1,
             {"Řádek 3: Chybí sloupec 2.", "Řádek 4: Číslo střediska musí být vyplněno !"},
             "SELECT hsCislo, hsNazev, hsU, CONVERT(varchar(10),hsDatumDo,120), eitName, (SELECT COUNT(*) FROM kdaPracPom WHERE "

@@ -26,6 +26,27 @@ QMap<QString, QByteArray> ScriptsNow()
     return hashes;
 }
 
+// What a new version adds to code lists, people may have typed already.
+void TypeWhatIsNew(Database& last, Database& now)
+{
+    for (const QString& list : last.Tables()) {
+        const QStringList keys = last.KeyColumns(list);
+        if (!list.startsWith("cis") || keys.size() != 1) continue;
+        QStringList names;
+        bool isNumbered = false;
+        for (const ResultColumn& column : last.Describe("SELECT * FROM " + list)) {
+            names.append(column.name);
+            isNumbered |= column.identity;
+        }
+        if (isNumbered) continue;
+        const ResultSet rows = now.Execute("SELECT " + names.join(',') + " FROM " + list).sets.at(0);
+        const int key = rows.Find(keys[0]), width = int(names.size());
+        for (int row = 0; row < rows.Rows(); ++row)
+            if (last.Execute("SELECT 1 FROM " + list + " WHERE " + keys[0] + "=@key", {{"key", rows.At(row, key)}}).Value().IsNull())
+                last.InsertRows(list, names, {rows.cells.begin() + row * width, rows.cells.begin() + (row + 1) * width});
+    }
+}
+
 }
 
 TEST(Version, CompaniesGetEachChangeOfTheScripts)
@@ -62,6 +83,7 @@ TEST_F(SampleMonth, ACompanyOfTheLastVersionIsPaidAndClosed)
         return Rows("SELECT COUNT(DISTINCT vpa_kdaId) FROM vpaVyplPaska WHERE vpa_obdId=202605");
     }();
 
+    TypeWhatIsNew(*OpenEmbeddedDatabase(file), *database);
     database = OpenDatabaseFile(file, false); // brings it up to date
     EXPECT_EQ(Run().outcome, payroll::RunOutcome::Done);
     EXPECT_EQ(Rows("SELECT COUNT(DISTINCT vpa_kdaId) FROM vpaVyplPaska WHERE vpa_obdId=202605"), paid);

@@ -113,7 +113,8 @@ TEST_F(CompetenceScreenTest, WhoIsDueIsOrderedAndRecorded)
         RunAction(screen, "actZpusZapsat");
     }
     // A participant's row writes what he got, too: his grade and his certificate's number.
-    GetDB().Run("INSERT INTO pInfo (pinId,pinCode,pinName,pin_picId) VALUES (5401,'PRUK','Průkaz',54)");
+    GetDB().Run("INSERT INTO pInfo (pinId,pinCode,pinName,pin_picId) SELECT 5401,'PRUK','Průkaz',picID FROM pInfoCategory WHERE picID=54 "
+                "AND picSystem=0");
     order.Edit();
     order.SetValue("zpoKOE_pinId", 5401);
     order.Post();

@@ -14,4 +14,5 @@ TEST_F(ShellTest, CancelledDownloadsLeaveTheFileAsItWas)
     download.OnDownloadProgress = [](const TfwDownLoadURL::Progress&, bool& cancel) { cancel = true; };
     EXPECT_FALSE(download.DownloadFile());
     EXPECT_FALSE(QFile::exists(download.FileName));
+    EXPECT_TRUE(server.Requests().empty()) << "nothing was asked for";
 }

@@ -163,7 +163,7 @@ TEST_F(ShellTest, HelpKnowsTheWindow)
         const char* caption;
         const char* topic;
     } cases[] = {{"TfrmOsobaAdresy", "", "Osoby_Adresy"}, {"TfrmOsobaNova", "", "Osoby"},
-        {"TfrmSingleGrid", "Zkušební doba", "RPP_ZkusebniDoba"}, {"TfrmSingleGrid", "Jiné", ""},
+        {"TfrmSingleGrid", "Zkušební doba (1)", "RPP_ZkusebniDoba"}, {"TfrmSingleGrid", "Jiné", ""},
         {"TfrmViewer", "Uživatelská práva - admin", "UzivatelskaPrava"}};
     for (const auto& c : cases) {
         QWidget form;

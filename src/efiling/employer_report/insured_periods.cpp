@@ -179,32 +179,32 @@ private:
 
     static int ExcludedForPension(const InsuredPeriod& row) { return row.jmhe10473 + row.jmhe10474 + row.jmhe10475; }
 
-    // Beside a pension they lie before it as far as there is room.
+    // Beside a pension they lie before it as far as there is room. What a month takes back of earlier ones is theirs to correct.
     void PlaceUndated()
     {
         int leave = 0, unexcused = 0;
         for (const ReportedLine& line : month_.lines) {
-            const int days = line.vpaOd.isValid() ? 0 : line.vpaDnyKd > 0 ? line.vpaDnyKd : int(line.vpaDny);
+            const int days = line.vpaOd.isValid() ? 0 : line.vpaDnyKd != 0 ? line.vpaDnyKd : int(line.vpaDny);
             if (kUnpaidLeave.Has(line.vpa_mdkodId)) leave += days;
             if (kUnexcused.Has(line.vpa_mdkodId)) unexcused += days;
         }
         if (month_.sheet.vkdKdDZ == 0) return;
         if (pension_ < 0) {
-            rows_.front().jmhe10473 += leave;
+            rows_.front().jmhe10473 = std::max(0, rows_.front().jmhe10473 + leave);
             return;
         }
         for (InsuredPeriod& row : rows_) {
             if (IsPension(row)) continue;
             int room = std::max(0, row.jmhe10356 - ExcludedForPension(row));
-            const int here = std::min(leave, room);
+            const int here = std::clamp(leave, -row.jmhe10473, room);
             row.jmhe10473 += here;
             leave -= here;
             unexcused -= std::min(unexcused, room - here); // not told there
         }
         InsuredPeriod& pension = rows_[size_t(pension_)];
-        pension.jmhe10473 += leave;
-        pension.jmhe10468 += leave;
-        pension.jmhe10469 += unexcused;
+        pension.jmhe10473 = std::max(0, pension.jmhe10473 + leave);
+        pension.jmhe10468 = std::max(0, pension.jmhe10468 + leave);
+        pension.jmhe10469 = std::max(0, pension.jmhe10469 + unexcused);
     }
 
     void Complete(InsuredPeriod& row) const

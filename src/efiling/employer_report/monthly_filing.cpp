@@ -136,8 +136,7 @@ void SetIdentifiers(int batch, bool isTaken)
 
 void ZapisHistorieMesZec(const TJMHZParams& params, const QString& forms, const QString& batch)
 {
-    const QString columns =
-        ReadFirstColumn("SELECT name FROM sys.columns WHERE object_id=OBJECT_ID('jmhMesZec') ORDER BY column_id").join(',');
+    const QString columns = GetIdList("SELECT name FROM sys.columns WHERE object_id=OBJECT_ID('jmhMesZec') ORDER BY column_id");
     GetDB().Run("INSERT INTO jmhMesZecHist (" + columns
             + ", jmhh_eipId, jmhh_jmhzId, jmhhDatHist, jmhhTypPodaniHist, jmhhGuidPodani, jmhhGuidPred) SELECT " + columns + ", " + batch
             + ", jmhzId, GETDATE(), @kind, @identifier, jmhzGuid FROM " + forms,

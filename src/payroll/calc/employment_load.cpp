@@ -7,13 +7,13 @@
 namespace payroll {
 
 bool IsAgreement(const EmploymentState& employment) { return employment.row.CisPPVDruh == 6 || employment.row.CisPPVDruh == 7; }
+bool IsEmployee(const EmploymentState& employment) { return employment.row.CisPPVDruh == 1 || employment.row.CisPPVDruh == 2; }
 
 namespace {
 constexpr int kNotPayable = 90; // kinds of employment from here on get no wage
 constexpr int kEnded = 95; // state of an employment that ended
 constexpr double kLongestWeek = 41; // hours
 
-bool IsEmployee(const EmploymentState& employment) { return employment.row.CisPPVDruh == 1 || employment.row.CisPPVDruh == 2; }
 bool IsFundDay(double hours) { return hours > 0 || hours == kHoliday; }
 
 // --- admission ---------------------------------------------------------------------------------------------------------
@@ -117,7 +117,10 @@ QString MissingForPay(const Employment& row)
 namespace {
 bool IsAdmitted(EmploymentState& employment)
 {
-    if (!IsPaidThisMonth(employment)) return false;
+    if (!IsPaidThisMonth(employment)) {
+        CheckClosedMonth(employment); // which may have known nothing of the end
+        return false;
+    }
     QString missing = MissingForPay(employment.row);
     if (missing.isEmpty()) missing = MissingPrimary(employment);
     if (!missing.isEmpty()) employment.Log({.zprava = missing, .priznak = kFault, .defect = true});
@@ -135,6 +138,7 @@ void SetInsurer(EmploymentState& employment)
     const auto changes = employment.person.insurerChanges;
     const auto latest = std::ranges::max_element(changes, {}, &InsurerChange::kdzpDatOd);
     if (latest == changes.end() || latest->kdzpCisloZP_subId == person.kdoCisloZP_subId) return;
+    if (latest->kdzpDatOd < employment.run.firstDay) return; // see CheckInsuranceTerms
     sheet.vkdCisloZP_subId = latest->kdzpCisloZP_subId;
     sheet.vkdCisloZP = latest->ZmenaZP;
     if (person.kdoCisloZP_subId > 0)

@@ -8,6 +8,8 @@ namespace payroll {
 // A period YYYYMM so many months later, or earlier when negative.
 int ShiftPeriod(int obdId, int months);
 int PeriodOf(QDate date);
+// What is missing leaves that side open.
+inline bool LastsOn(QDate day, QDate from, QDate to) { return (!from.isValid() || from <= day) && (!to.isValid() || day <= to); }
 
 // Average monthly working time. Up to 10 hours are daily ones, more are weekly ones.
 double PrumernyMesicniFond(int year, double hours);

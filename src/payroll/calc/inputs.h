@@ -106,6 +106,16 @@
 #define ROW_COLUMNS "payroll/calc/columns/previous_sheet.def"
 #include "payroll/calc/define_row.h"
 
+#define ROW InsurablePay
+#define ROW_TABLE "vpaVyplPaska"
+#define ROW_COLUMNS "payroll/calc/columns/insurable_pay.def"
+#include "payroll/calc/define_row.h"
+
+#define ROW ClosedState
+#define ROW_TABLE "vpaVyplPaska"
+#define ROW_COLUMNS "payroll/calc/columns/closed_state.def"
+#include "payroll/calc/define_row.h"
+
 #define ROW WageCode
 #define ROW_TABLE "mdkodZVP"
 #define ROW_COLUMNS "payroll/calc/columns/wage_code.def"
@@ -227,7 +237,7 @@ struct RunData {
     Table<Notice, &Notice::ozuspoj_kdoId> notices; // only when the discount is claimed
 
     // by employment
-    Table<DatedCode, &DatedCode::kdc_kdaId> employmentChanges; // code list 170, newest first
+    Table<DatedCode, &DatedCode::kdc_kdaId> employmentChanges; // code list 170, newest first, those of the month before, too
     Table<StandingRate, &StandingRate::kdm_kdaId> standingRates; // by code and start, 1350 included
     Table<MonthlyInput, &MonthlyInput::mda_kdaId> monthlyInputs; // by cost centre, profession, order and code
     Table<PieceWork, &PieceWork::mdv_kdaId> pieceWork;
@@ -239,7 +249,9 @@ struct RunData {
     Table<PastLine, &PastLine::vpa_kdoId> taxedBenefits; // those of them that taxed benefits, by person: archived employments, too
     Table<YearsBenefits, &YearsBenefits::rdnb_kdoId> benefits; // this year's and earlier ones
     Table<PastHours, &PastHours::vkd_kdaId> pastHours;
+    Table<InsurablePay, &InsurablePay::vpa_kdaId> insurablePay; // of those who are paid after an end
     Table<PreviousSheet, &PreviousSheet::vkd_kdaId> previousSheets;
+    Table<ClosedState, &ClosedState::vpa_kdaId> closedStates;
     Table<BenefitRow, &BenefitRow::vpn_kdaId> pastBenefits; // of this year's and the previous period
 
     Table<SupportPeriod, &SupportPeriod::vpdCisDoklad> supportPeriods; // by document, of earlier periods

@@ -1,5 +1,6 @@
 #include "payroll/calc/insurance_bases.h"
 #include "base/texts.h"
+#include "payroll/calc/formulas.h"
 #include "payroll/calc/phases.h"
 #include "payroll/calc/rounding.h"
 
@@ -139,30 +140,66 @@ bool IsActivityInsured(EmploymentState& e, const InsuredJob& job, double base)
     return true;
 }
 
-// What the person's other jobs of the kind take back this month; it counts before one of them is insured on its own.
-double TakenBackElsewhere(const EmploymentState& e, InsuredJob (*jobOf)(const EmploymentState&))
+// Pay that comes after a job has ended counts to the month in which it ended.
+int MonthOfPay(const Employment& row, int obdId) { return row.kdaDatKonPV.isValid() ? std::min(PeriodOf(row.kdaDatKonPV), obdId) : obdId; }
+bool IsPaidLate(const EmploymentState& e) { return MonthOfPay(e.row, e.run.obdId) < e.run.obdId; }
+
+double EnteredPay(const EmploymentState& e)
 {
-    const SmallJobs* group = jobOf(e).group;
-    double sum = 0;
-    for (const EmploymentState& other : e.person.employments) {
-        if (!group || &other == &e || jobOf(other).group != group) continue;
-        double pay = 0;
-        for (const MonthlyInput& input : other.inputs)
-            if (codes::kWorkAgreements.Has(input.mda_mdkodId) || codes::kActivityAgreements.Has(input.mda_mdkodId))
-                pay += input.sumMdaPenRuc;
-        sum += std::min(pay, 0.0);
-    }
-    return sum;
+    double pay = 0;
+    for (const MonthlyInput& input : e.inputs)
+        if (codes::kWorkAgreements.Has(input.mda_mdkodId) || codes::kActivityAgreements.Has(input.mda_mdkodId)) pay += input.sumMdaPenRuc;
+    return pay;
 }
 
-// Remembers a small job with the income that the person's jobs of its kind have together.
+// What counts beside a small job's pay: what the person's other jobs of the kind take back this month, before one of them is insured on
+// its own.
+struct PayBeside {
+    double now = 0;
+    double closed = 0; // of a job that has ended: all that its last month has had so far
+};
+
+PayBeside FindPayBeside(const EmploymentState& e, InsuredJob (*jobOf)(const EmploymentState&), double InsurablePay::*insurable)
+{
+    PayBeside beside;
+    const SmallJobs* group = jobOf(e).group;
+    if (!group) return beside;
+    const int month = MonthOfPay(e.row, e.run.obdId);
+    for (const EmploymentState& other : e.person.employments) {
+        if (jobOf(other).group != group) continue;
+        if (IsPaidLate(e))
+            for (const InsurablePay& pay : e.person.data.insurablePay.Of(other.row.kdaId))
+                if (MonthOfPay(other.row, pay.vpa_obdId) == month) beside.closed += pay.*insurable;
+        if (&other == &e || MonthOfPay(other.row, e.run.obdId) != month) continue;
+        const double pay = EnteredPay(other);
+        beside.now += IsPaidLate(e) ? pay : std::min(pay, 0.0);
+    }
+    return beside;
+}
+
+// Answers whether a small job's income is insured. Closed months stay as they are.
+bool IsIncomeInsured(EmploymentState& e, const InsuredJob& job, double base, const PayBeside& beside, const char* insurance)
+{
+    const bool is = job.Reaches(base + beside.now + beside.closed), was = job.Reaches(beside.closed);
+    const int month = MonthOfPay(e.row, e.run.obdId);
+    if (base != 0 && beside.closed != 0 && is != was && !std::exchange(job.group->hasToldOfClosed, true))
+        e.Log({.zprava = FillText(is
+                       ? "příjem po skončení se počítá do %d/%d, který je tím pojištěn: chybí mu %s pojištění z %f Kč, doplňte ho !!!"
+                       : "příjem po skončení se počítá do %d/%d, který tím není pojištěn: má %s pojištění z %f Kč navíc, vraťte ho !!!",
+                   {month % 100, month / 100, QString::fromLatin1(insurance), beside.closed}),
+            .znak = "E",
+            .priznak = kFault});
+    return is;
+}
+
+// Remembers a small job with the income that the person's jobs of its kind have together this month.
 void CountSmallJob(const EmploymentState& e, const InsuredJob& job, double base, bool isInsured)
 {
     if (!job.group || base == 0) return;
-    job.group->income += base;
+    if (!IsPaidLate(e)) job.group->income += base;
     if (isInsured) return;
     ++job.group->count;
-    job.group->kdaIds.push_back(e.row.kdaId);
+    if (!IsPaidLate(e)) job.group->kdaIds.push_back(e.row.kdaId);
 }
 
 // Answers whether the employment takes part.
@@ -175,7 +212,7 @@ bool ComputeSocial(EmploymentState& e)
     if (base != 0 && (!IsPersonInsured(e, job, base) || !IsActivityInsured(e, job, base))) return false;
     if (e.row.kdaZMR && job.group == &e.person.agreementsSocial)
         e.Log({.zprava = QStringLiteral("u dohody o PP nesmí být uveden kód malého rozsahu činnosti, opravte !!!"), .znak = "V"});
-    const bool isInsured = job.Reaches(base + TakenBackElsewhere(e, SocialJob));
+    const bool isInsured = IsIncomeInsured(e, job, base, FindPayBeside(e, SocialJob, &InsurablePay::sumSoz), "soc.");
     CountSmallJob(e, job, base, isInsured);
     if (!isInsured) return false;
     InsureSocially(e);
@@ -215,7 +252,7 @@ void ComputeHealth(EmploymentState& e)
         if (job.Reaches(base)) e.sheet.vkdZaklVZPDan = base;
         return;
     }
-    const bool isInsured = job.Reaches(base + TakenBackElsewhere(e, HealthJob));
+    const bool isInsured = IsIncomeInsured(e, job, base, FindPayBeside(e, HealthJob, &InsurablePay::sumVzp), "zdr.");
     CountSmallJob(e, job, base, isInsured);
     if (!isInsured || (base == 0 && e.sheet.vkdOdKd <= 0 && !HasUnpaidDays(e))) return;
     e.person.healthComputed = true;
@@ -298,10 +335,19 @@ std::array<TaxedBenefits, 2> BenefitsToTax(const PersonState& person)
     return toTax;
 }
 
+namespace {
+// Of the month that a job's pay counts to.
+const Parameters& LimitsOf(const EmploymentState& e)
+{
+    const auto former = e.run.formerYears.find(MonthOfPay(e.row, e.run.obdId) / 100);
+    return former == e.run.formerYears.end() ? e.run.parameters : former->second;
+}
+}
+
 InsuredJob SocialJob(const EmploymentState& employment)
 {
     const Employment& row = employment.row;
-    const Parameters& parameters = employment.run.parameters;
+    const Parameters& parameters = LimitsOf(employment);
     constexpr int agreement = 7; // as a kind of employment and as an activity
     if (row.DruhSoz_Cis == agreement || row.CisPPVDruh == agreement)
         return {parameters.agreementThreshold, &employment.person.agreementsSocial};
@@ -311,7 +357,7 @@ InsuredJob SocialJob(const EmploymentState& employment)
 
 InsuredJob HealthJob(const EmploymentState& employment)
 {
-    const Parameters& parameters = employment.run.parameters;
+    const Parameters& parameters = LimitsOf(employment);
     switch (employment.row.CisPPVDruh) {
     case 6: return {parameters.smallScopeThreshold, &employment.person.smallScopeHealth};
     case 7: return {parameters.agreementThreshold, &employment.person.agreementsHealth};
@@ -388,6 +434,10 @@ void ZakladyPojisteni(EmploymentState& employment)
     ComputeHealth(employment);
     ComputeBenefits(employment);
     CountInsuredDays(employment, insured);
+    if (const int days = -(employment.sheet.vkdKdNeplac + employment.sheet.vkdKdNeplNahr); days > 0)
+        employment.Log({.zprava = FillText("vráceno %d dnů neplaceného volna, opravte měsíční hlášení měsíce, ve kterém bylo !!!", {days}),
+            .znak = "N",
+            .priznak = kFault});
 }
 
 } // namespace payroll

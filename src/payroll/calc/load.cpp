@@ -84,6 +84,9 @@ void LoadTables(Database& database, RunContext& run)
             "FROM mdVydelky WHERE mdvTyp=2 GROUP BY mdv_hsId,mdv_saaId,mdvZakazka"));
     const SqlResult days = database.Execute("SELECT ISNULL(obdPocPd,0)+ISNULL(obdPocSv,0) FROM cisObdobi WHERE obdId=@obdId", {period[0]});
     if (days.sets.at(0).Rows() > 0) run.defaultWorkingDays = int(days.sets[0].At(0, 0).ToInt());
+    const SqlResult closed = database.Execute(
+        "SELECT COUNT(*) FROM cisObdobi WHERE obdId=@previous AND obdUzavMesDo IS NOT NULL", {{"previous", run.previousObdId}});
+    run.hasClosedMonth = closed.sets.at(0).At(0, 0).ToInt() > 0;
     run.endedStateId = CodeId(database, 171, 95);
     run.otherPayerId = CodeId(database, 240, 3);
     run.firstPayerId = CodeId(database, 240, 1);

@@ -106,21 +106,26 @@ void LoadDeductions(const Loader& load, RunData& data)
             + " ORDER BY kds_mdkodId,kdsDatDoruc,kdsId");
 }
 
-void LoadPersons(const Loader& load, const RunContext& run, RunData& data)
+void LoadChanges(const Loader& load, RunData& data)
 {
-    load.Fill(data.persons, PersonsQuery(load));
     load.Fill(data.personChanges,
         "SELECT " + ColumnList<DatedCode>() + ",cisNumKod AS CisNumKod FROM kdcKdZmeny INNER JOIN cisCisel ON kdc_cisId=cisId "
             + "WHERE (kdc_tcId IN (200,220) OR kdc_tcId=300 AND cisNumKod<11) AND " + ValidIn("kdcDatumOd", "kdcDatumDo")
             + load.OfPersons("kdc_kdoId") + " ORDER BY kdcDatumOd DESC,kdcId DESC");
+    load.Fill(data.insurerChanges,
+        "SELECT " + ColumnList<InsurerChange>() + ",subPojKod AS ZmenaZP FROM kdZmenyPoj INNER JOIN cisCisel ON kdzpKodVzp_cisId=cisId "
+            + "LEFT JOIN cisSubject ON kdzpCisloZP_subId=subId WHERE cisKod IN ('P','A','E','C','Q') AND kdzpDatOd<=@last"
+            + load.OfPersons("kdzp_kdoId") + " ORDER BY kdzpDatOd,kdzpId");
+}
+
+void LoadPersons(const Loader& load, const RunContext& run, RunData& data)
+{
+    load.Fill(data.persons, PersonsQuery(load));
+    LoadChanges(load, data);
     load.Fill(data.children,
         "SELECT " + ColumnList<Child>() + ",kdcDatumDo FROM kddRodPrisl INNER JOIN kdcKdZmeny ON kdc_kddId=kddId AND kdc_tcId=300 "
             + "INNER JOIN cisCisel ON kdc_cisId=cisId AND cisNumKod=11 WHERE " + ValidIn("kdcDatumOd", "kdcDatumDo")
             + load.OfPersons("kdd_kdoId") + " ORDER BY kddPoradi,kddId,kdcId");
-    load.Fill(data.insurerChanges,
-        "SELECT " + ColumnList<InsurerChange>() + ",subPojKod AS ZmenaZP FROM kdZmenyPoj INNER JOIN cisCisel ON kdzpKodVzp_cisId=cisId "
-            + "LEFT JOIN cisSubject ON kdzpCisloZP_subId=subId WHERE cisKod IN ('P','A','E','C','Q') AND kdzpDatOd BETWEEN @first AND @last"
-            + load.OfPersons("kdzp_kdoId") + " ORDER BY kdzpDatOd,kdzpId");
     LoadDeductions(load, data);
     if (int(run.parameters.settlementMonth) == run.month)
         load.Fill(data.settlements,
@@ -164,8 +169,7 @@ void LoadMonth(const Loader& load, const RunContext& run, RunData& data)
 {
     load.Fill(data.employmentChanges,
         "SELECT " + ColumnList<DatedCode>() + ",cisNumKod AS CisNumKod FROM kdcKdZmeny INNER JOIN cisCisel ON kdc_cisId=cisId "
-            + "WHERE kdc_tcId=170 AND " + ValidIn("kdcDatumOd", "kdcDatumDo") + load.OfEmployments("kdc_kdaId")
-            + " ORDER BY kdcDatumOd DESC,kdcId DESC");
+            + "WHERE kdc_tcId=170 AND " + kStatesSinceLastMonth + load.OfEmployments("kdc_kdaId") + " ORDER BY kdcDatumOd DESC,kdcId DESC");
     const QString renewed = QStringLiteral(
         "CASE WHEN kdm_mdkodId=%1 AND EXISTS (SELECT * FROM kdMesSazby o WHERE o.kdm_kdaId=m.kdm_kdaId AND o.kdm_mdkodId=%1 AND "
         "o.kdmDatKonec<m.kdmDatZac AND CONVERT(varchar(6),o.kdmDatKonec,112)=CONVERT(varchar(6),m.kdmDatZac,112)) THEN 1 ELSE 0 END");
@@ -246,6 +250,9 @@ void LoadClosedMonths(const Loader& load, RunData& data)
             + load.OfPersons("rdnb_kdoId") + " GROUP BY rdnb_kdoId,rdnb_obdId/100");
     load.Fill(data.previousSheets,
         "SELECT " + ColumnList<PreviousSheet>() + " FROM vkdMzdList WHERE vkd_obdId=@previous" + load.OfPersons("vkd_kdoId"));
+    load.Fill(data.closedStates,
+        "SELECT " + ColumnList<ClosedState>() + " FROM vpaVyplPaska WHERE vpa_obdId=@previous AND " + codes::kOutOfRegisterDays.In()
+            + load.OfPersons("vpa_kdoId"));
 }
 
 void LoadPast(const Loader& load, RunData& data)
@@ -266,6 +273,11 @@ void LoadPast(const Loader& load, RunData& data)
             + "INNER JOIN (SELECT vkd_kdaId AS kdaId,MAX(vkd_obdId) AS obdId FROM vkdMzdList WHERE vkd_obdId<@previous AND " + hasWork
             + " AND vkd_kdaId IN (SELECT kdaId FROM akdaPracPom WHERE kdaId NOT IN (" + atWork
             + ")) GROUP BY vkd_kdaId) m ON v.vkd_kdaId=m.kdaId AND v.vkd_obdId=m.obdId WHERE 1=1" + load.OfPersons("v.vkd_kdoId"));
+    load.Fill(data.insurablePay,
+        "SELECT vpa_kdaId,vpa_obdId,SUM(CASE WHEN vpaSoz=1 THEN vpaPen ELSE 0 END) AS sumSoz,SUM(CASE WHEN vpaVzp=1 THEN vpaPen ELSE 0 "
+        "END) AS sumVzp FROM vpaVyplPaska WHERE vpa_kdoId IN (SELECT kda_kdoId FROM kdaPracPom WHERE kdaDatKonPV<@first AND kdaId IN "
+        "(SELECT mda_kdaId FROM mdaMesData)) AND vpa_obdId<@obdId"
+            + load.OfPersons("vpa_kdoId") + " GROUP BY vpa_kdaId,vpa_obdId");
     load.Fill(data.pastBenefits,
         "SELECT " + ColumnList<BenefitRow>() + " FROM vpnDavkyNP WHERE (vpn_obdId>=@january OR vpn_obdId=@previous) AND vpn_obdId<@obdId"
             + load.OfPersons("vpn_kdoId") + " ORDER BY vpn_obdId,vpnId");
@@ -327,6 +339,7 @@ RunData LoadInputs(Database& database, const RunRequest& request, const RunConte
     RunData data;
     load.Fill(data.persons, PersonsQuery(load));
     load.Fill(data.employments, EmploymentsQuery(load));
+    LoadChanges(load, data);
     LoadDeductions(load, data);
     LoadMonth(load, run, data);
     LoadClosedMonths(load, data);

@@ -22,6 +22,7 @@ void CheckYearlyHours(EmploymentState& employment);
 // employment_load.cpp, in the order of use. The first says only that the kind of employment is one that gets a wage.
 bool IsPayable(const Employment& row);
 bool IsAgreement(const EmploymentState& employment); // paid for what was done, not by time
+bool IsEmployee(const EmploymentState& employment); // in a job that counts days in and out of the register
 bool IsOver(const EmploymentState& employment); // it ended before the month, or gets no wage
 bool CanHaveSheet(EmploymentState& employment); // kind and dates; says what is wrong
 bool IsPaidThisMonth(const EmploymentState& employment); // one that has ended is still paid what came in late
@@ -55,7 +56,10 @@ bool WasWorkedOn(const EmploymentState& employment, const SickDocument& document
 double WorkedOnPartialDay(const PartialDay& part, double shift, bool first);
 double CoverRestOfShifts(EmploymentState& employment, QDate from, QDate to); // by an absence with dates; answers its hours
 void CheckRestOfShifts(EmploymentState& employment); // once all absences are known
-void CheckClosedMonth(EmploymentState& employment); // what it paid otherwise than documents and dates say now
+void CheckMaternityLeave(EmploymentState& employment); // its benefit alone leaves the days to work and insurance
+
+// closed_month.cpp: what the last closed month paid otherwise than documents and dates say now.
+void CheckClosedMonth(EmploymentState& employment);
 
 // absences.cpp: a code's days and hours should agree.
 void CheckDaysAgainstHours(EmploymentState& employment, const WageCode& wageCode, int days, double hours);
@@ -168,6 +172,8 @@ void VypocetCisteMzdy(PersonState& person);
 void PrispevekNaRiziko(NetWage& net, EmploymentState& employment); // mandatory for risk category 3
 void PrispevkyOrganizace(NetWage& net);
 
+// insurance_completion.cpp: pensions and insurers that the person's ways of insurance don't follow.
+void CheckInsuranceTerms(EmploymentState& employment);
 // insurance_completion.cpp: on the primary employment.
 void PrispevkyDoZakladu(NetWage& net); // taxable contributions enter the bases
 void DoplatekZdravotnihoPojisteni(NetWage& net); // checks and the minimum base

@@ -123,6 +123,9 @@ constexpr char kSentAdvance[] =
 Parameters ReadParameters(Database& database, int obdId); // derived values included
 // Deductions of the month before whose debt may go on in another row.
 constexpr char kEndedWithDebt[] = "kdsDluh>0 AND kdsDatKonec<@first AND kdsDatKonec>=DATEADD(month,-1,@first)";
+// States out of the register, as of the last day before the month that was closed last.
+constexpr char kStatesSinceLastMonth[] =
+    "ISNULL(kdcDatumOd,@first)<=@last AND ISNULL(kdcDatumDo,@last)>=DATEADD(day,-1,DATEADD(month,-1,@first))";
 void DeriveParameters(Parameters& parameters, int obdId);
 // The open period with its parameters. False: there is none, or its calendars are missing.
 bool OpenPeriod(Database& database, const RunRequest& request, RunContext& run, QStringList& messages);

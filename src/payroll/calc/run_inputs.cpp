@@ -65,7 +65,8 @@ std::vector<Source> SourcesOf(const RunContext& run)
         {ColumnsOf<Deduction>({{"kdsDatKonec", "kdsDatKonec<@last"}}),
             "kdSrazky WHERE " + valid("kdsDatZac", "kdsDatKonec") + " OR " + kEndedWithDebt},
         {ColumnsOf<StandingRate>({{"kdmDatKonec", "kdmDatKonec<@last"}}), "kdMesSazby WHERE " + valid("kdmDatZac", "kdmDatKonec")},
-        {ColumnsOf<DatedCode>({{"kdcDatumDo", "kdcDatumDo<@last"}}), "kdcKdZmeny WHERE " + valid("kdcDatumOd", "kdcDatumDo")},
+        {ColumnsOf<DatedCode>({{"kdcDatumDo", "kdcDatumDo<@last"}}),
+            "kdcKdZmeny WHERE " + valid("kdcDatumOd", "kdcDatumDo") + " OR kdc_tcId=170 AND " + kStatesSinceLastMonth},
         {ColumnsOf<Child>({{"kddInternalName", kNever}, {"kddRC", kNever}}), // others are family whom no wage depends on
             "kddRodPrisl WHERE kddId IN (SELECT kdc_kddId FROM kdcKdZmeny WHERE kdc_tcId=300 AND " + valid("kdcDatumOd", "kdcDatumDo")
                 + ')'},

@@ -448,7 +448,7 @@ void SetUnpaidPart(const EmploymentState& employment, SickCase& sick)
 // The employer's fourteen days; answers the day from which the administration pays.
 QDate CountCompensation(EmploymentState& employment, SickCase& sick, DayTable& previousFund)
 {
-    const int left = kCompensationDays - std::clamp(sick.row.mdnKdProplac, 0, kCompensationDays);
+    const int left = kCompensationDays - std::min(sick.settled, kCompensationDays);
     const QDate due = sick.from.addDays(left), stated = sick.row.mdnCSSZDatumOd;
     if (stated.isValid() && stated > due)
         employment.Log({.zprava = FillText("nemoc.dávka \"od\" neodpovídá zadání \"Platit od %s\" v sekci pro ČSSZ, prověřte !!!",
@@ -491,7 +491,9 @@ SickCase OpenCase(EmploymentState& employment, const SickDocument& document)
     }
     sick.first = FirstDayOf(document);
     sick.last = LastDayOf(document);
-    sick.settled = document.mdnKdProplac;
+    // Whoever worked the whole first shift is compensated from the next day on.
+    const bool workedFirstShift = sick.first.given && sick.first.sick == 0 && sick.from == document.mdnNemocenOd;
+    sick.settled = std::max(document.mdnKdProplac, 0) - (sick.Is(codes::kSickness) && workedFirstShift);
     sick.settledWorkingDays = document.mdnPdProplac;
     sick.inTotal = document.mdnKdCelk;
     sick.inYear = run.month == 1 ? 0 : document.mdnKdRok;
@@ -517,6 +519,8 @@ void TakeDocument(EmploymentState& employment, const SickDocument& document, Day
     if (!document.mdnNemocenOd.isValid()) return LogCheck(employment, "neuvedeno datum začátku dávky NP !!! Opravte !!!", "K", true);
     if (document.mdnNemocenDo.isValid() && document.mdnNemocenDo < document.mdnNemocenOd) {
         BenefitRow reversed = RowOfDocument(employment, document, kReversed);
+        reversed.vpnCSSZHodPoslDen = document.mdnCSSZHodPoslDen;
+        reversed.vpnCSSZPDPoslDen = document.mdnCSSZPDPoslDen;
         return Store(employment, reversed);
     }
     SickCase sick = OpenCase(employment, document);
@@ -532,6 +536,29 @@ void TakeDocument(EmploymentState& employment, const SickDocument& document, Day
 }
 }
 
+void CheckMaternityLeave(EmploymentState& employment)
+{
+    constexpr int kMaternityLeave = 21, kParentalLeave = 22; // states; a father takes the second one
+    for (const SickDocument& document : employment.sickDocuments) {
+        if (!codes::kMaternity.Has(document.mdn_mdkodId) || IsCorrection(document) || !document.mdnNemocenOd.isValid()) continue;
+        const QDate end = document.mdnNemocenDo;
+        const QDate to = end.isValid() ? std::min(end, employment.PracDo) : employment.PracDo;
+        QDate first, last;
+        for (QDate day = std::max(document.mdnNemocenOd, employment.PracOd); day <= to; day = day.addDays(1)) {
+            const DatedCode* const state = employment.StateOn(day);
+            if (state && (state->CisNumKod == kMaternityLeave || state->CisNumKod == kParentalLeave)) continue;
+            if (!first.isValid()) first = day;
+            last = day;
+        }
+        if (first.isValid())
+            employment.Log(
+                {.zprava = FillText("peněžitá pomoc v mateřství %s až %s: chybí evidenční stav \"mateřská dovolená\", zadejte ho !!!",
+                     {DateText(first), DateText(last)}),
+                    .znak = "M",
+                    .priznak = kFault});
+    }
+}
+
 void VypPodklNahradNemoci(EmploymentState& employment)
 {
     DayTable previousFund = FundOfPreviousMonth(employment);
@@ -539,6 +566,7 @@ void VypPodklNahradNemoci(EmploymentState& employment)
     for (const SickDocument& document : employment.sickDocuments)
         employment.Guard(QStringLiteral("sestavení rejstříku nemocenských dávek "),
             [&] { TakeDocument(employment, document, previousFund, previousEnd); });
+    CheckMaternityLeave(employment);
 }
 
 // --- shifts partly missed ----------------------------------------------------------------------------------------------
@@ -571,137 +599,6 @@ void CheckRestOfShifts(EmploymentState& employment)
                                 {DateText(employment.run.firstDay.addDays(day - 1)), rest}),
                 .znak = "N",
                 .priznak = kFault});
-    }
-}
-
-// --- what a closed month paid otherwise --------------------------------------------------------------------------------
-
-namespace {
-// Hours of the month before that its wage sheet accounts for in no way.
-double OpenHoursOf(const PreviousSheet& s, const EmploymentState& employment, const DayTable& fund)
-{
-    double hours = 0;
-    for (double day : fund) hours += ShiftOn(employment, day);
-    const double worked = s.vkdHodOdprac + s.vkdHodProstoj - s.vkdHodPres - s.vkdHodNeplPr + s.vkdNormoHodPres;
-    const double absent = s.vkdHodOstPl + s.vkdHodNeplac + s.vkdHodNeodpr + s.vkdHodNeoml;
-    return std::max(hours - worked - absent - s.vkdHodNpNahrBez - s.vkdHodNpBez - s.vkdHodOCRbez - s.vkdHodOPPbez, 0.0);
-}
-
-// Hours of basic wages of earlier months that the clerk has put right; below 0 when they were taken back.
-double CorrectedHours(const EmploymentState& employment)
-{
-    double hours = 0;
-    for (const MonthlyInput& input : employment.inputs)
-        if (codes::kEarlierWork.Has(input.mda_mdkodId) && codes::kTimeWorked.Has(input.mda_mdkodId - codes::kToEarlierWork))
-            hours += input.sumMdaHod;
-    return hours;
-}
-
-struct LateHours {
-    int days = 0;
-    double hours = 0;
-};
-
-LateHours HoursBetween(const EmploymentState& employment, const SickDocument& document, QDate from, QDate to, const DayTable& fund)
-{
-    LateHours late;
-    for (QDate day = std::max(from, employment.run.firstDay.addMonths(-1)); day <= to; day = day.addDays(1)) {
-        const double shift = ShiftOn(employment, fund[size_t(day.day())]);
-        const PartialDay part = day == document.mdnNemocenOd ? FirstDayOf(document)
-            : day == document.mdnNemocenDo                   ? LastDayOf(document)
-                                                             : PartialDay();
-        if (shift == 0 || WasWorkedOn(employment, document, day)) continue;
-        ++late.days;
-        late.hours += part.given ? std::min(part.sick, shift) : shift;
-    }
-    return late;
-}
-
-// What the month before paid. Whoever had left in an earlier year has no sheet there.
-std::optional<PreviousSheet> LastPaid(const EmploymentState& employment)
-{
-    const RunData& data = employment.person.data;
-    if (const PreviousSheet* sheet = data.previousSheets.Find(employment.row.kdaId)) return *sheet;
-    const PastHours* worked = data.pastHours.Find(employment.row.kdaId);
-    if (!worked) return {};
-    PreviousSheet sheet;
-    sheet.vkdDatKonPV = QDate(worked->vkd_obdId / 100, worked->vkd_obdId % 100, 1).addMonths(1).addDays(-1);
-    return sheet;
-}
-
-// Out of the register, or sick by a document that is paid only now.
-bool WasAbsentOn(const EmploymentState& employment, QDate day)
-{
-    const auto lasts = [day](QDate from, QDate to) { return from <= day && (!to.isValid() || day <= to); };
-    return std::ranges::any_of(employment.changes, [&](const DatedCode& state) { return lasts(state.kdcDatumOd, state.kdcDatumDo); })
-        || std::ranges::any_of(employment.sickDocuments,
-            [&](const SickDocument& document) { return !IsCorrection(document) && lasts(document.mdnNemocenOd, document.mdnNemocenDo); });
-}
-
-void TakeOff(double& hours, double& from)
-{
-    const double part = std::min(hours, std::max(from, 0.0));
-    hours -= part;
-    from -= part;
-}
-}
-
-void CheckClosedMonth(EmploymentState& employment)
-{
-    const std::optional<PreviousSheet> sheet = LastPaid(employment);
-    if (!sheet || (employment.sickDocuments.empty() && !sheet->vkdDatKonPV.isValid())) return;
-    const DayTable fund = FundOfPreviousMonth(employment);
-    const QDate lastClosed = employment.run.firstDay.addDays(-1);
-    const double corrected = CorrectedHours(employment);
-    double open = OpenHoursOf(*sheet, employment, fund), takenBack = std::max(-corrected, 0.0), paidLater = std::max(corrected, 0.0);
-    const auto report = [&](const char* text, QDate from, QDate to, const LateHours& late) {
-        if (ZaokrouhliNa(-2, late.hours) > 0)
-            employment.Log(
-                {.zprava = FillText(text, {DateText(from), DateText(to), late.days, late.hours}), .znak = "N", .priznak = kFault});
-    };
-    if (const QDate paidTo = sheet->vkdDatKonPV; paidTo.isValid() && !IsAgreement(employment)) { // its end was taken back, or put off
-        const QDate first = employment.run.firstDay.addMonths(-1), from = std::max(paidTo.addDays(1), first);
-        LateHours late;
-        for (QDate day = from; day <= lastClosed; day = day.addDays(1)) {
-            const double shift = WasAbsentOn(employment, day) ? 0 : ShiftOn(employment, fund[size_t(day.day())]);
-            late.days += shift > 0;
-            late.hours += shift;
-        }
-        TakeOff(late.hours, paidLater);
-        report("uzavřený měsíc už neplatil %s až %s (%d dnů, %f hodin), poměr ale trval: mzdu doplaťte kódem 2310 !!!", from, lastClosed,
-            late);
-        const bool wasSick = std::ranges::any_of(employment.sickDocuments, [&](const SickDocument& document) {
-            return document.mdnDatumOd.isValid() && document.mdnDatumOd <= lastClosed && document.mdnNemocenOd > lastClosed;
-        });
-        if (ZaokrouhliNa(-2, late.hours) > 0 && wasSick)
-            employment.Log(
-                {.zprava = QStringLiteral("za dny nemoci doplaťte místo mzdy náhradu přes \"Opravný doklad\" !!!"), .znak = "N"});
-        if (ZaokrouhliNa(-2, late.hours) > 0 && paidTo.addDays(1) < first)
-            employment.Log(
-                {.zprava = QStringLiteral("nezaplatily ani dřívější měsíce, doplaťte i je !!!"), .znak = "N", .priznak = kFault});
-    }
-    for (const SickDocument& document : employment.sickDocuments) {
-        const QDate from = document.mdnNemocenOd, end = document.mdnNemocenDo;
-        if (IsCorrection(document) || codes::kPregnancyAllowance.Has(document.mdn_mdkodId) || !from.isValid()) continue;
-        if (end.isValid() && end < from) { // it went on with the closing, but had ended before, or never was
-            if (!document.mdnDatumOd.isValid()) continue;
-            const QDate healthy = std::max(end.addDays(1), document.mdnDatumOd);
-            LateHours late = HoursBetween(employment, document, healthy, from.addDays(-1), fund);
-            if (std::ranges::any_of(employment.sickDocuments, IsCorrection)) TakeOff(late.hours, paidLater);
-            report("uzavřený měsíc zaplatil %s až %s (%d dnů, %f hodin) jako nemoc, která už skončila: mzdu doplaťte kódem 2310, náhradu "
-                   "vraťte přes \"Opravný doklad\" !!!",
-                healthy, from.addDays(-1), late);
-        } else if (from <= lastClosed) {
-            const QDate to = end.isValid() ? std::min(end, lastClosed) : lastClosed;
-            LateHours late = HoursBetween(employment, document, from, to, fund);
-            TakeOff(late.hours, open);
-            TakeOff(late.hours, takenBack);
-            report("uzavřený měsíc zaplatil %s až %s (%d dnů, %f hodin) jinak než jako nemoc: mzdu vraťte kódem 2310, náhradu opravte přes "
-                   "\"Opravný doklad\" !!!",
-                from, to, late);
-            if (ZaokrouhliNa(-2, late.hours) > 0 && sheet->vkdHodOstPl > 0) // sickness interrupts a vacation
-                employment.Log({.zprava = QStringLiteral("byla-li v těch dnech dovolená, vraťte i ji zápornými dny !!!"), .znak = "N"});
-        }
     }
 }
 

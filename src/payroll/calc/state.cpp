@@ -88,6 +88,13 @@ double EmploymentState::PaidEarlierInYear(int mdkodId) const
     return sum;
 }
 
+const DatedCode* EmploymentState::StateOn(QDate day) const
+{
+    const auto found =
+        std::ranges::find_if(changes, [day](const DatedCode& state) { return LastsOn(day, state.kdcDatumOd, state.kdcDatumDo); });
+    return found == changes.end() ? nullptr : &*found;
+}
+
 void EmploymentState::Log(const Finding& finding) { ZapisProtokol(person.output.log, row.kdaId, run.obdId, finding); }
 
 bool EmploymentState::Guard(const QString& phase, const std::function<void()>& body)

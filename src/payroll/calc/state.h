@@ -36,6 +36,7 @@ struct RunContext {
     Table<CostCentre, &CostCentre::hsId> costCentres;
     Calendars calendars; // of the period
     Calendars previousCalendars; // of the month before
+    bool hasClosedMonth = false; // the month before was paid here
     std::vector<Collective> collectives;
     int defaultWorkingDays = 0; // for employments without a calendar
 
@@ -90,7 +91,7 @@ struct EmploymentState {
     std::vector<SupportPeriod> supportPeriods; // new in this run
     std::vector<Withheld> newWithheld;
 
-    std::span<const DatedCode> changes; // out-of-register states, newest first
+    std::span<const DatedCode> changes; // out-of-register states, newest first, those of the month before, too
     std::span<const StandingRate> standingRates; // 1350 included
     std::span<const MonthlyInput> inputs; // all codes; see SelectInputs
     std::span<const PieceWork> pieceWork;
@@ -157,6 +158,7 @@ struct EmploymentState {
     int DnyPojisteni = 0; // insured days of the month, before the bases say whether they count
 
     bool HasEnded() const { return row.kdaDatKonPV.isValid() && row.kdaDatKonPV <= run.lastDay; }
+    const DatedCode* StateOn(QDate day) const; // out of the register, since the month before; nullptr when in it
     double Written(int mdkodId) const; // the money of a code's lines so far
     double PaidEarlierInYear(int mdkodId) const; // ... of the months before
     void Log(const Finding& finding);
@@ -172,6 +174,7 @@ struct SmallJobs {
     int count = 0;
     double income = 0;
     std::vector<int> kdaIds;
+    bool hasToldOfClosed = false; // of a closed month whose insurance has changed: it is that of all of them
 };
 
 struct PersonState {

@@ -332,6 +332,7 @@ constexpr CodeList kDayStatistics = "90";
 constexpr int kDaysWithoutWork = 9000; // calendar days
 constexpr int kShortHours = 9010; // below the statutory working time
 constexpr int kOutOfRegister = 9100; // and the state
+constexpr CodeList kOutOfRegisterDays = "91";
 constexpr CodeList kUninsuredAbsences = "320 321 9148 9150 9160"; // also of those out of the register
 constexpr int kFullTimeCount = 9200; // registered employees
 constexpr int kPartTimeCount = 9201;

@@ -282,9 +282,14 @@ bool ConfirmOpenTerm(const DataSet& record, const char* duration, const char* en
 
 void FollowChangedVacation(DataSet& employment)
 {
-    if (std::any_of(
+    if (std::none_of(
             std::begin(kDecidesVacation), std::end(kDecidesVacation), [&](const char* field) { return WasChanged(employment, field); }))
-        KontrolaNarokuDovolene(employment);
+        return;
+    // Somebody may bring his vacation from another employer.
+    const bool isFirst = employment.State() == DataSetState::Insert && employment.Value("kdaDovNezkr").IsNull();
+    const Variant typed = isFirst ? employment.Value("kdaDovBez") : Variant();
+    KontrolaNarokuDovolene(employment);
+    if (!typed.IsNull()) employment.SetValue("kdaDovBez", typed);
 }
 
 int FindOtherIcse(const DataSet& employment)

@@ -3,6 +3,14 @@
 
 int IncObdobi(int obdId, int months) { return payroll::ShiftPeriod(obdId, months); }
 
+int ShiftObdobi(int obdId, int step)
+{
+    const int year = obdId / 100, month = obdId % 100 + step;
+    if (month <= 0) return (year - 1) * 100 + 12;
+    if (month > 12) return (year + 1) * 100 + 1;
+    return year * 100 + month;
+}
+
 QDate FirstDayOf(int obdId) { return QDate(obdId / 100, obdId % 100, 1); }
 
 QDate LastDayOf(int obdId) { return FirstDayOf(obdId).addMonths(1).addDays(-1); }

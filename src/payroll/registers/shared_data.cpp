@@ -145,6 +145,8 @@ int ImportPersonPhotos(const QString& folder)
     return persons;
 }
 
+QString GetKodZakaznika() { return QString::fromLatin1(ShdGlob().Customer().name); }
+
 bool CheckOrganizace(bool withAddress)
 {
     const Organisation& employer = ShdGlob().Employer();

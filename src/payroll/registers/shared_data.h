@@ -63,6 +63,8 @@ private:
 TdmoShdGlob& ShdGlob(); // throws Error while nobody holds one
 std::shared_ptr<TdmoShdGlob> MakeShdGlob(); // whoever works on a database holds it: the package in the program, else the command
 
+QString GetKodZakaznika(); // the customer's name, "4ALL" for most
+
 // Whether the employer's mandatory data are there; the user is told what is missing.
 bool CheckOrganizace(bool withAddress);
 

@@ -1,6 +1,7 @@
 #include "reports/mailing/mail_settings.h"
 #include "base/ini_file.h"
 #include "core/app.h"
+#include "core/databases.h"
 #include "core/observer.h"
 #include "core/pump.h"
 #include "core/secrets.h"
@@ -13,7 +14,8 @@ namespace {
 
 constexpr const char *kServer = "SMTP", *kPayslips = "VPPARAM", *kAnyUser = "USER", *kTogether = "VPHromE";
 
-QString FileName() { return GetApp().GetIniPath() + "SendMail.ini"; }
+// One firm's wages never leave under another one's name.
+QString FileName() { return GetApp().GetIniPath() + "SendMail" + CompanySuffix() + ".ini"; }
 
 QString UserSection()
 {
@@ -45,16 +47,18 @@ bool MaySendTogether() { return payroll::RulesOfInstallation(GetApp().GetInstall
 MailSettings LoadMailSettings()
 {
     const IniFile file(FileName());
+    // A company without a file of its own begins with the server of the common one.
+    const IniFile server(QFile::exists(file.FileName()) ? file.FileName() : GetApp().GetIniPath() + "SendMail.ini");
     MailSettings s;
-    s.host = file.ReadString(kServer, "Host");
-    s.port = int(file.ReadInteger(kServer, "Port", s.port));
-    s.tls = file.ReadBool(kServer, "TLS");
-    s.authenticates = file.ReadBool(kServer, "Authenticate");
+    s.host = server.ReadString(kServer, "Host");
+    s.port = int(server.ReadInteger(kServer, "Port", s.port));
+    s.tls = server.ReadBool(kServer, "TLS");
+    s.authenticates = server.ReadBool(kServer, "Authenticate");
     // Older files hold the login as it was typed.
-    s.userName = file.ValueExists(kPayslips, kTogether) ? ReadSecret(file, "Username") : file.ReadString(kServer, "Username");
-    s.password = ReadSecret(file, "Password");
-    s.isQueued = file.ValueExists(kServer, "DLL") ? file.ReadString(kServer, "DLL") == QLatin1String("MIME") : s.tls;
-    s.trustedRoots = file.ReadString(kServer, "TrustedRoots");
+    s.userName = server.ValueExists(kPayslips, kTogether) ? ReadSecret(server, "Username") : server.ReadString(kServer, "Username");
+    s.password = ReadSecret(server, "Password");
+    s.isQueued = server.ValueExists(kServer, "DLL") ? server.ReadString(kServer, "DLL") == QLatin1String("MIME") : s.tls;
+    s.trustedRoots = server.ReadString(kServer, "TrustedRoots");
     const QString user = UserSection();
     s.fromName = file.ReadString(user, "FromName", file.ReadString(kAnyUser, "FromName"));
     s.fromMail = file.ReadString(user, "FromMail", file.ReadString(kAnyUser, "FromMail"));
@@ -76,6 +80,7 @@ void SaveMailSettings(const MailSettings& s)
         file.WriteString(kServer, "Username", userName);
         file.WriteString(kServer, "Password", password);
         file.WriteString(kServer, "DLL", s.isQueued ? "MIME" : "INDY");
+        if (!s.trustedRoots.isEmpty()) file.WriteString(kServer, "TrustedRoots", s.trustedRoots);
         file.WriteString(UserSection(), "FromName", s.fromName);
         file.WriteString(UserSection(), "FromMail", s.fromMail);
         file.WriteString(kPayslips, "VPTyp", s.payslipType);

@@ -1,4 +1,4 @@
-// SendMail.ini: how payslips leave, and what their window remembers.
+// SendMail.ini, or the company's own where the login offers several: how payslips leave, and what their window remembers.
 #pragma once
 #include <QString>
 

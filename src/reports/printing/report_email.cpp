@@ -3,6 +3,7 @@
 #include "base/temp_folder.h"
 #include "base/texts.h"
 #include "core/app.h"
+#include "core/databases.h"
 #include "core/observer.h"
 #include "core/secrets.h"
 #include "core/tools.h"
@@ -63,9 +64,10 @@ void SendByMailClient(const PagesSource& report, const QString& documentName, Ma
 bool SendPdfBySmtp(const PagesSource& report, const QString& documentName, int port)
 {
     const QString prompt = QStringLiteral("Zadejte emailovou adresu:");
-    QString address = GetTools().ReadIniValue("RptPreview", "ReportEmail").ToText();
+    const QString lastAddress = "ReportEmail" + CompanySuffix();
+    QString address = GetTools().ReadIniValue("RptPreview", lastAddress).ToText();
     if (!InputTextDlg(prompt, prompt, address)) return false;
-    GetTools().WriteIniValue("RptPreview", "ReportEmail", address, IniErrors::Show);
+    GetTools().WriteIniValue("RptPreview", lastAddress, address, IniErrors::Show);
 
     const MailSettings payslips = LoadMailSettings();
     SmtpServer server = MailServerOf(payslips);

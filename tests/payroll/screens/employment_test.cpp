@@ -62,8 +62,12 @@ TEST_F(EmploymentTest, IsCheckedInThisOrder)
     EXPECT_FALSE(CheckEmployment(row));
     EXPECT_EQ(observer.messages.last(), "Datum ukončení PPV je menší než datum vzniku PPV!");
     row.SetValue("kdaDatKonPV", {});
+    row.SetValue("kdaDovPocTydnu", 4);
+    row.SetValue("kdaDovBez", 40);
     observer.messages.clear();
     EXPECT_TRUE(CheckEmployment(row));
+    EXPECT_GT(row.Value("kdaDovNezkr").ToDouble(), 40);
+    EXPECT_EQ(row.Value("kdaDovBez"), 40) << "brought from another employer";
     EXPECT_EQ(row.Value("kda_icseKod"), 1111); // an empty one is filled in without a question
     EXPECT_TRUE(observer.messages.isEmpty()) << observer.messages.join('|').toStdString();
 

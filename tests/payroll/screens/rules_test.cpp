@@ -57,6 +57,8 @@ TEST(Periods, RollOverTheYear)
     EXPECT_EQ(IncObdobi(202412, 1), 202501);
     EXPECT_EQ(IncObdobi(202402, -14), 202212);
     EXPECT_EQ(IncObdobi(202401, -13), 202212);
+    EXPECT_EQ(ShiftObdobi(202406, -8), 202312);
+    EXPECT_EQ(ShiftObdobi(202406, 9), 202501);
     EXPECT_EQ(DateToObdobi(QDate(2024, 5, 31)), 202405);
     EXPECT_EQ(DateToObdobi({}, kLastObdobi), kLastObdobi);
     EXPECT_EQ(FormatObdobi(202405, true, '/') + ' ' + FormatObdobi(202405, false, '/'), "2024/5 5/2024");
@@ -64,6 +66,7 @@ TEST(Periods, RollOverTheYear)
 
 TEST(Helpers, KeepTheirWord)
 {
+    EXPECT_EQ(ConvertSQLToMSSQL("select nvl(a,0)||b from dual"), "select ISNULL(a,0)+b ");
     EXPECT_EQ(PadLeft("42", 5, '0') + PadLeft("abcdefg", 5, '0'), "00042cdefg");
     EXPECT_EQ(FilterPrintable("12\r\n3é4"), "1234");
     EXPECT_EQ(GetSQLWithoutOrderBy("SELECT a FROM t WHERE b=1 ORDER BY a"), "SELECT a FROM t WHERE b=1");
@@ -178,13 +181,13 @@ TEST_F(PayrollTest, PeriodsAreMadeOnceAndCountedAgain)
 
 TEST_F(PayrollTest, CustomersHaveTheirWageCodes)
 {
-    EXPECT_STREQ(ShdGlob().Customer().name, "4ALL");
+    EXPECT_EQ(GetKodZakaznika(), "4ALL");
     GetDB().Run("UPDATE mdkodZVP SET mdkodKl_Zobraz=0 WHERE mdkodId=1312");
     EXPECT_TRUE(UpdateWageCodeVisibility());
     EXPECT_EQ(Value("SELECT mdkodKl_Zobraz FROM mdkodZVP WHERE mdkodId=1312"), 1); // the built-in administrator sees all
     GetDB().Run("UPDATE _Organization SET sogType=123");
     ShdGlob().LoadSettings();
-    EXPECT_STREQ(ShdGlob().Customer().name, "VERBOS");
+    EXPECT_EQ(GetKodZakaznika(), "VERBOS");
     int type = -1;
     EXPECT_TRUE(FindCodeListOfField("adr_pscKod", type) && type == 11);
     EXPECT_TRUE(FindCodeListOfField("kdzpCisloZP_subId", type) && type == 10) << "a notice's insurer";

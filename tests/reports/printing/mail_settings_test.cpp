@@ -1,4 +1,7 @@
+#include "base/ini_file.h"
 #include "controls/custom_edit.h"
+#include "core/app.h"
+#include "core/databases.h"
 #include "reports/mailing/payslip_mailer.h"
 #include "reports/printing/mail_settings_page.h"
 #include <mail_server.h>
@@ -44,6 +47,21 @@ TEST_F(MailSettingsTest, TheConnectionIsTriedAsItStandsOnThePage)
     EXPECT_EQ(LoadMailSettings().host, "localhost");
     EXPECT_EQ(page.Settings().payslipText, "zůstane");
     kit::picture(&page, "settings");
+}
+
+TEST_F(MailSettingsTest, EachCompanyHasItsOwnSender)
+{
+    SaveMailSettings({.host = "mail.example.cz", .trustedRoots = "roots.pem", .fromMail = "mzdy@prvni.cz", .payslipText = "První s.r.o."});
+    DatabaseList::Add({"file", "Korvat", {}, {}, 0, {}});
+    EXPECT_EQ(LoadMailSettings().fromMail, "mzdy@prvni.cz") << "the only one";
+    DatabaseList::Add({"file", "Korvat_druha", {}, {}, 0, {}});
+    MailSettings own = LoadMailSettings();
+    EXPECT_EQ(own.host, "mail.example.cz");
+    EXPECT_EQ(own.fromMail + own.payslipText, "");
+    own.fromMail = "mzdy@druha.cz";
+    SaveMailSettings(own);
+    EXPECT_EQ(LoadMailSettings(), own);
+    EXPECT_EQ(IniFile(GetApp().GetIniPath() + "SendMail.ini").ReadString("ADMIN", "FromMail"), "mzdy@prvni.cz");
 }
 
 TEST_F(MailSettingsTest, ACommonMessageNeedsAnAddressAndAPassword)

@@ -64,7 +64,7 @@ static void Pam752Data(TacContainer& r)
     r.Let("Answers",
         CrossedOut("Duchod", "DuchodDruh IS NOT NULL", "pobírá    XXX", "XXX    nepobírá")
             + CrossedOut("SkupPrac", "vkdSkupPrac IN (3,4,6)", "je    XXX", "XXX    není")
-            + CrossedOut("Hod1Den", "vpnCSSZHod1Den>0", "ano   XXX", "XXX    ne")
+            + CrossedOut("Hod1Den", "FirstWorked>0", "ano   XXX", "XXX    ne")
             + CrossedOut("Prazdniny", "vpnCSSZPrazdniny=1", "spadá    XXX", "XXX    nespadá")
             + CrossedOut("Dovolena", "vpnCSSZDovolena=1", "má    XXX", "XXX    nemá")
             + CrossedOut("PPMdo4Let", "vpnCSSZpredDiteDo4let=1", "nastupuje    XXX", "XXX    nenastupuje")
@@ -79,7 +79,9 @@ static void Pam752Data(TacContainer& r)
                 COALESCE(RodneCislo,kdoCisloPojSZ,CONVERT(varchar(10),kdoDatNar,104)) AS RodneCislo, COALESCE(kdoRodCislo,kdoCisloPojSZ,CONVERT(varchar(10),kdoDatNar,104)) AS RodneCislo1,
                 CASE WHEN kdaDatVznikPoj IS NOT NULL AND #Period#>=201001 THEN kdaDatVznikPoj ELSE kdaDatVZPV END AS kdaDatVZPV, kdaDatVznikPoj,
                 CASE WHEN kdaDatKonPV<=#DateTo# THEN kdaDatKonPV END AS kdaDatKonPV, DruhCinn_SOZ+' '+DruhCinn_Popis AS DruhCinnSoz, vkdPenSoz, vkdSkupPrac, vkdZMR,
-                CASE WHEN vkdZMR=1 THEN vkdPenSoz ELSE 0 END AS ZaklSoz, D.cisPopis AS DuchodDruh
+                CASE WHEN vkdZMR=1 THEN vkdPenSoz ELSE 0 END AS ZaklSoz, D.cisPopis AS DuchodDruh,
+                (SELECT MAX(F.vpnCSSZHod1Den) FROM vpnDavkyNP F WHERE F.vpn_kdaId=V.vpn_kdaId AND F.vpnCisDokl=V.vpnCisDokl) AS FirstWorked,
+                (SELECT MAX(F.vpnCSSZPd1Den) FROM vpnDavkyNP F WHERE F.vpn_kdaId=V.vpn_kdaId AND F.vpnCisDokl=V.vpnCisDokl) AS FirstShift
               FROM vpnDavkyNP V JOIN acvZamestnanci ON kda_obdId=vpn_obdId AND kdaId=vpn_kdaId JOIN vkdMzdList ON vkd_obdId=vpn_obdId AND vkd_kdaId=vpn_kdaId
               LEFT JOIN cisCisel D ON D.cisId=vkdDuchDruh_cisId AND D.cisNumKod IN (11,12,13,21,22,23,31,32,33,41,42,43)
               WHERE vpnId IN (#Claims#)) C ORDER BY vpnCisDokl, vpnId)");
@@ -87,8 +89,8 @@ static void Pam752Data(TacContainer& r)
     claims.Persons().Down().Columns({{"kdaCisPrac", "Číslo"}, {"JmenoSlozene", "Zaměstnanec"}, {"RodneCislo", "Rodné číslo"},
         {"DruhDavky", "Žádá o"}, {"vpnCisDokl", "Doklad"}, {"vpnCisRozhod", "Číslo rozhodnutí"}, {"vpnNemocenOd", "Od"},
         {"vpnNemocenDo", "Do"}, {"DruhCinnSoz", "Druh činnosti"}, {"kdaDatVZPV", "Vznik pojištění"}, {"kdaDatKonPV", "Konec zaměstnání"},
-        {"DuchodDruh", "Důchod"}, {"ZaklSoz", "Příjem ze zaměstnání malého rozsahu"}, {"vpnCSSZHod1Den", "Hodiny první den"},
-        {"vpnCSSZPd1Den", "Směna první den"}, {"vpnCSSZHrubyPrij", "Pravděpodobný příjem"}, {"Okolnosti", "Zaměstnanec"}});
+        {"DuchodDruh", "Důchod"}, {"ZaklSoz", "Příjem ze zaměstnání malého rozsahu"}, {"FirstWorked", "Hodiny první den"},
+        {"FirstShift", "Směna první den"}, {"vpnCSSZHrubyPrij", "Pravděpodobný příjem"}, {"Okolnosti", "Zaměstnanec"}});
     r.Let("Bases", r.Period == r.CurrentPeriod ? "aVkpPodklPrum" : "VkpPodklPrum");
     ReportTable& bases = r.Query("PodklPrum", R"(
             SELECT B.*, vpnId, vkp_obdId%100 AS Mes, vkp_obdId/100 AS Rok, dbo.acfGetObdText(vkp_obdId,'MM/RRRR') AS Mesic, vkpPenSOZ AS Prijem, vkpKdVylouc AS Vylouceno

@@ -1,0 +1,220 @@
+// What the last closed month paid otherwise than the records say by now. The run pays nothing of it: the clerk puts it right.
+#include "base/texts.h"
+#include "payroll/calc/formulas.h"
+#include "payroll/calc/phases.h"
+#include "payroll/calc/rounding.h"
+
+namespace payroll {
+
+namespace {
+// Days that the month took otherwise.
+struct LateDays {
+    QDate from{};
+    QDate to{};
+    int days = 0; // with a shift
+    double hours = 0;
+
+    void Add(QDate day, double shift)
+    {
+        if (!from.isValid()) from = day;
+        to = day;
+        days += shift > 0;
+        hours += shift;
+    }
+    void TakeOff(double& known)
+    {
+        const double part = std::min(hours, std::max(known, 0.0));
+        hours -= part;
+        known -= part;
+    }
+    bool IsLeft() const { return ZaokrouhliNa(-2, hours) > 0; }
+};
+
+// Hours of basic wages of earlier months that the clerk has put right; below 0 when they were taken back.
+double CorrectedHours(const EmploymentState& employment)
+{
+    double hours = 0;
+    for (const MonthlyInput& input : employment.inputs)
+        if (codes::kEarlierWork.Has(input.mda_mdkodId) && codes::kTimeWorked.Has(input.mda_mdkodId - codes::kToEarlierWork))
+            hours += input.sumMdaHod;
+    return hours;
+}
+
+// An employment's month as it was paid, and as the records have it now.
+class ClosedMonth {
+public:
+    explicit ClosedMonth(EmploymentState& employment)
+        : e(employment)
+        , first(e.run.firstDay.addMonths(-1))
+        , last(e.run.firstDay.addDays(-1))
+        , paidLater(std::max(CorrectedHours(e), 0.0))
+        , takenBack(std::max(-CorrectedHours(e), 0.0))
+        , sheet_(e.person.data.previousSheets.Find(e.row.kdaId))
+        , states_(e.person.data.closedStates.Of(e.row.kdaId))
+    {
+        if (const CalendarMonth* month = e.run.previousCalendars.Find(e.row.kda_pkaId)) shifts_ = OwnDays(e.row, *month);
+        if (sheet_) sums = *sheet_;
+    }
+
+    double ShiftOn(QDate day) const { return payroll::ShiftOn(e, shifts_[size_t(day.day())]); }
+    // In the register, neither before nor after the employment: by the records, and for the month when it was paid.
+    bool IsPresent(QDate day) const { return LastsOn(day, e.row.kdaDatVZPV, e.row.kdaDatKonPV) && !e.StateOn(day); }
+    bool WasPresent(QDate day) const
+    {
+        const QDate known = std::max(day, first); // a state that the month began with may have lasted longer
+        return sheet_ && LastsOn(day, sheet_->vkdDatVZPV, sheet_->vkdDatKonPV)
+            && std::ranges::none_of(states_, [known](const ClosedState& state) { return LastsOn(known, state.vpaOd, state.vpaDo); });
+    }
+    bool WasPaid() const { return sheet_ || e.run.hasClosedMonth; }
+
+    // Answers whether there was anything to report.
+    bool Report(const char* text, const LateDays& late) const
+    {
+        if (!late.IsLeft()) return false;
+        e.Log({.zprava = FillText(text, {DateText(late.from), DateText(late.to), late.days, late.hours}), .znak = "N", .priznak = kFault});
+        return true;
+    }
+
+    EmploymentState& e;
+    const QDate first;
+    const QDate last;
+    double paidLater; // hours that the clerk has put right
+    double takenBack;
+    PreviousSheet sums;
+
+private:
+    const PreviousSheet* const sheet_; // nullptr: the employment had none
+    const std::span<const ClosedState> states_;
+    DayTable shifts_{};
+};
+
+double WorkedHours(const PreviousSheet& s) { return s.vkdHodOdprac + s.vkdHodProstoj - s.vkdHodPres - s.vkdHodNeplPr + s.vkdNormoHodPres; }
+
+bool IsSickOn(const EmploymentState& e, QDate day) // by a document that is paid only now
+{
+    return std::ranges::any_of(e.sickDocuments, [&](const SickDocument& document) {
+        return !IsCorrection(document) && LastsOn(day, document.mdnNemocenOd, document.mdnNemocenDo);
+    });
+}
+
+void RemindOfVacation(const ClosedMonth& month)
+{
+    if (month.sums.vkdHodOstPl > 0)
+        month.e.Log({.zprava = QStringLiteral("byla-li v těch dnech dovolená, vraťte i ji zápornými dny !!!"), .znak = "N"});
+}
+
+// An employment, its start or end, or a leave that was entered, moved or taken back after the closing.
+void CompareRegister(ClosedMonth& month)
+{
+    EmploymentState& e = month.e;
+    LateDays unpaid, overpaid;
+    double unpaidThen = -WorkedHours(month.sums) - month.sums.vkdHodOstPl;
+    for (QDate day = month.first; day <= month.last; day = day.addDays(1)) {
+        const bool is = month.IsPresent(day), was = month.WasPresent(day);
+        const double shift = month.ShiftOn(day);
+        if (was) unpaidThen += shift;
+        if (is && !was && !IsSickOn(e, day)) unpaid.Add(day, shift);
+        if (was && !is) overpaid.Add(day, shift);
+    }
+    unpaid.TakeOff(month.paidLater);
+    overpaid.TakeOff(unpaidThen);
+    overpaid.TakeOff(month.takenBack);
+    const bool lacks = month.Report(
+        "uzavřený měsíc neplatil %s až %s (%d dnů, %f hodin), poměr ale trval a nebyl přerušen: mzdu doplaťte kódem 2310 !!!", unpaid);
+    const bool wasSick = std::ranges::any_of(e.sickDocuments, [&](const SickDocument& document) {
+        return document.mdnDatumOd.isValid() && document.mdnDatumOd <= month.last && document.mdnNemocenOd > month.last;
+    });
+    if (lacks && wasSick)
+        e.Log({.zprava = QStringLiteral("za dny nemoci doplaťte místo mzdy náhradu přes \"Opravný doklad\" !!!"), .znak = "N"});
+    const bool exceeds = month.Report(
+        "uzavřený měsíc zaplatil %s až %s (%d dnů, %f hodin), poměr ale netrval nebo byl přerušen: mzdu vraťte kódem 2310 !!!", overpaid);
+    if (exceeds) RemindOfVacation(month);
+    const QDate before = month.first.addDays(-1);
+    const bool beganEarlier = (lacks && unpaid.from == month.first) || (exceeds && overpaid.from == month.first);
+    if (beganEarlier && month.IsPresent(before) != month.WasPresent(before))
+        e.Log({.zprava = QStringLiteral("týká se to zřejmě i dřívějších měsíců, zkontrolujte je !!!"), .znak = "N", .priznak = kFault});
+}
+
+// Days of a document, or behind one that had ended. Who was absent for another reason missed nothing by it.
+LateDays SickDays(const ClosedMonth& month, const SickDocument& document, QDate from, QDate to)
+{
+    const bool hadEnded = document.mdnNemocenDo.isValid() && document.mdnNemocenDo < document.mdnNemocenOd;
+    LateDays late;
+    for (QDate day = std::max(from, month.first); day <= to; day = day.addDays(1)) {
+        if (!month.IsPresent(day) || WasWorkedOn(month.e, document, day) || (hadEnded && IsSickOn(month.e, day))) continue;
+        const double shift = month.ShiftOn(day);
+        const PartialDay part = day == document.mdnNemocenOd ? FirstDayOf(document)
+            : day == document.mdnNemocenDo                   ? LastDayOf(document)
+                                                             : PartialDay();
+        const double sick = part.given ? std::min(part.sick, shift) : shift;
+        late.Add(day, hadEnded && part.given ? shift - sick : sick);
+    }
+    return late;
+}
+
+// It went on with the closing, but had ended before, or never was.
+void CheckEndedSickness(ClosedMonth& month, const SickDocument& document)
+{
+    if (!document.mdnDatumOd.isValid()) return;
+    const QDate last = document.mdnNemocenDo;
+    const QDate healthy = std::max(LastDayOf(document).given ? last : last.addDays(1), document.mdnDatumOd);
+    LateDays late = SickDays(month, document, healthy, document.mdnNemocenOd.addDays(-1));
+    if (std::ranges::any_of(month.e.sickDocuments, IsCorrection)) late.TakeOff(month.paidLater);
+    month.Report("uzavřený měsíc zaplatil %s až %s (%d dnů, %f hodin) jako nemoc, která už skončila: mzdu doplaťte kódem 2310, náhradu "
+                 "vraťte přes \"Opravný doklad\" !!!",
+        late);
+}
+
+void CheckLateSickness(ClosedMonth& month, const SickDocument& document, double& open)
+{
+    const QDate from = document.mdnNemocenOd, end = document.mdnNemocenDo;
+    const QDate to = end.isValid() ? std::min(end, month.last) : month.last;
+    if (const QDate earlierTo = std::min(to, month.first.addDays(-1)); from <= earlierTo) { // the run has dropped these days
+        const int days = int(from.daysTo(earlierTo)) + 1;
+        if (document.mdnKdProplac < days)
+            month.e.Log(
+                {.zprava = FillText("dřívější uzavřené měsíce neznaly nemoc %s až %s: mzdu vraťte kódem 2310, náhradu doplaťte přes "
+                                    "\"Opravný doklad\" a do \"Počet zlikvidovaných KD\" zadejte %d !!!",
+                     {DateText(from), DateText(earlierTo), days}),
+                    .znak = "N",
+                    .priznak = kFault});
+    }
+    LateDays late = SickDays(month, document, from, to);
+    late.TakeOff(open);
+    late.TakeOff(month.takenBack);
+    const bool wasPaid =
+        month.Report("uzavřený měsíc zaplatil %s až %s (%d dnů, %f hodin) jinak než jako nemoc: mzdu vraťte kódem 2310, náhradu opravte "
+                     "přes \"Opravný doklad\" !!!",
+            late);
+    if (wasPaid) RemindOfVacation(month); // sickness interrupts it
+}
+
+// Hours that the month accounts for in no way: the sickness was known.
+double OpenHoursOf(const ClosedMonth& month)
+{
+    const PreviousSheet& s = month.sums;
+    double hours = 0;
+    for (QDate day = month.first; day <= month.last; day = day.addDays(1))
+        if (month.IsPresent(day) && month.WasPresent(day)) hours += month.ShiftOn(day);
+    const double absent = s.vkdHodOstPl + s.vkdHodNeplac + s.vkdHodNeodpr + s.vkdHodNeoml;
+    return std::max(hours - WorkedHours(s) - absent - s.vkdHodNpNahrBez - s.vkdHodNpBez - s.vkdHodOCRbez - s.vkdHodOPPbez, 0.0);
+}
+}
+
+void CheckClosedMonth(EmploymentState& employment)
+{
+    ClosedMonth month(employment);
+    if (!month.WasPaid()) return;
+    if (!IsAgreement(employment)) CompareRegister(month);
+    double open = employment.sickDocuments.empty() ? 0 : OpenHoursOf(month);
+    for (const SickDocument& document : employment.sickDocuments) {
+        const QDate from = document.mdnNemocenOd, end = document.mdnNemocenDo;
+        if (IsCorrection(document) || codes::kPregnancyAllowance.Has(document.mdn_mdkodId) || !from.isValid()) continue;
+        if (end.isValid() && end < from)
+            CheckEndedSickness(month, document);
+        else if (from <= month.last)
+            CheckLateSickness(month, document, open);
+    }
+}
+
+} // namespace payroll
