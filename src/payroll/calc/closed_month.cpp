@@ -6,6 +6,13 @@
 
 namespace payroll {
 
+bool IsSickOn(const EmploymentState& e, QDate day)
+{
+    return std::ranges::any_of(e.sickDocuments, [&](const SickDocument& document) {
+        return !IsCorrection(document) && LastsOn(day, document.mdnNemocenOd, document.mdnNemocenDo);
+    });
+}
+
 namespace {
 // Days that the month took otherwise.
 struct LateDays {
@@ -89,13 +96,6 @@ private:
 };
 
 double WorkedHours(const PreviousSheet& s) { return s.vkdHodOdprac + s.vkdHodProstoj - s.vkdHodPres - s.vkdHodNeplPr + s.vkdNormoHodPres; }
-
-bool IsSickOn(const EmploymentState& e, QDate day) // by a document that is paid only now
-{
-    return std::ranges::any_of(e.sickDocuments, [&](const SickDocument& document) {
-        return !IsCorrection(document) && LastsOn(day, document.mdnNemocenOd, document.mdnNemocenDo);
-    });
-}
 
 void RemindOfVacation(const ClosedMonth& month)
 {

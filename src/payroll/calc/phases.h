@@ -39,6 +39,7 @@ bool HoldsLeastAmount(const Deduction& row);
 
 // standing_rates.cpp: rates of one code that hold at once.
 void ReportRepeatedRates(EmploymentState& employment, const char* task);
+bool IsPaidByMonth(const EmploymentState& employment); // by the home profession
 
 // sickness_days.cpp
 struct PartialDay { // the first or last day of a document, when a part of its shift was worked
@@ -60,6 +61,7 @@ void CheckMaternityLeave(EmploymentState& employment); // its benefit alone leav
 
 // closed_month.cpp: what the last closed month paid otherwise than documents and dates say now.
 void CheckClosedMonth(EmploymentState& employment);
+bool IsSickOn(const EmploymentState& employment, QDate day); // by a document that is paid only now
 
 // absences.cpp: a code's days and hours should agree.
 void CheckDaysAgainstHours(EmploymentState& employment, const WageCode& wageCode, int days, double hours);
@@ -76,6 +78,9 @@ double HoursToCompose(EmploymentState& employment, double missing);
 void LogFund(EmploymentState& employment, double missing);
 void CheckAccount(EmploymentState& employment);
 QString PlaceOf(const RunContext& run, int hsId, int saaId); // for messages
+
+// unpaid_hours.cpp: says what the clerk has to enter, once all inputs are counted. `composed` hours were taken from the calendar.
+void CheckUnpaidHours(EmploymentState& employment, double composed);
 
 // --- for each employment -----------------------------------------------------------------------------------------------
 
