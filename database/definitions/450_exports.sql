@@ -60,7 +60,7 @@ GO
 -- The unified report of employers
 
 EXEC AddForm 'frmJMHZRegZec', 'JMHZ - Registrace zaměstnance', 'Employer report: registrations', 'MZDL', 3, @data='dstREGZEC;dstPreZec'
-EXEC AddForm 'frmJMHZImportID', 'Import identifikátorů pro JMHZ', 'Import of the authority''s identifiers', 'MZDL', 3
+EXEC AddForm 'frmJMHZImportID', 'Import identifikačních čísel zaměstnanců pro JMHZ', 'Import of the authority''s identifiers', 'MZDL', 3
 EXEC AddAction 'acImportID4JMHZ', 'Import identifikátorů pro JMHZ...', 'Import the authority''s identifiers...', @group=2, @type=3, @menu='actExtFunctions', @rights=3, @writes=1
 EXEC AddAction 'actJMHZRegZec', 'JMHZ - &registrace zaměstnance', 'Employer report: re&gistrations', @type=5, @extInfo='frmJMHZRegZec', @menu='actExportsMenu', @rights=3
 EXEC AddForm 'frmJMHZMesZec', 'JMHZ - Měsíční hlášení', 'Employer report: monthly', 'MZDL', 3, @data='dstMESZEC;dstSouhrn'

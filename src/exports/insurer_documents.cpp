@@ -1,4 +1,5 @@
 #include "exports/insurer_documents.h"
+#include "base/error.h"
 #include "base/sql_literals.h"
 #include "base/xml_text.h"
 #include "payroll/registers/shared_data.h"
@@ -197,6 +198,8 @@ QByteArray WriteInsuredChanges(const FormatValue& value, int records)
 
 QByteArray WritePremiumOverview(const FormatValue& value, int)
 {
+    if (value("ppzPocPoj", 0).ToInt() == 0)
+        throw Error(QStringLiteral("Přehled s 0 zaměstnanci pojišťovny v XML nepřijmou. Odešlete ho jako text nebo data formuláře."));
     Writer writer{value, SchemaText};
     {
         const XmlText::Element root(

@@ -18,13 +18,13 @@ int AddOverviews(int period, const QString& insurers, const Variant& due, const 
         GetDB()
             .Run(R"(INSERT INTO ppzZdrPoj (ppz_obdId, ppz_subId, ppzKodZP, ppzOrgICO, ppzOrgVOJ, ppzPocPoj, ppzVymZaklad, ppzPojistne,
   ppzDatSplat, ppzOprava, ppzDatOpravy, ppzDtSestaveni)
-SELECT @period, subId, subPojKod, @ico, @voj, PocetZam, VymerZaklad, Pojistne, @due, @isCorrection, @corrected, @today
-FROM (SELECT vkdCisloZP_subId, ROUND(SUM(ISNULL(vkdZaklVZP, 0)), 2) AS VymerZaklad,
+SELECT @period, subId, subPojKod, @ico, @voj, ISNULL(PocetZam, 0), ISNULL(VymerZaklad, 0),
+  CASE WHEN PocetZam IS NULL THEN ISNULL(Pojistne, 0) ELSE Pojistne END, @due, @isCorrection, @corrected, @today
+FROM cisSubject LEFT JOIN (SELECT vkdCisloZP_subId, ROUND(SUM(ISNULL(vkdZaklVZP, 0)), 2) AS VymerZaklad,
     SUM(CASE WHEN vkdDoPoctuZP = 1 THEN 1 ELSE 0 END) AS PocetZam
   FROM vkdMzdList
   WHERE vkd_obdId = @period AND vkdCisloZP_subId IS NOT NULL AND (vkdDoPoctuZP = 1 OR vkdZaklVZP <> 0 OR vkdPojVZPf <> 0)
-  GROUP BY vkdCisloZP_subId) M
-INNER JOIN cisSubject ON subId = vkdCisloZP_subId
+  GROUP BY vkdCisloZP_subId) M ON subId = vkdCisloZP_subId
 LEFT JOIN (SELECT vpa_subId, ROUND(SUM(vpaPen), 2) AS Pojistne
   FROM vpaVyplPaska WHERE vpa_obdId = @period AND )"
                     + payroll::codes::kPaidToHealthInsurers.In() + R"(
@@ -40,7 +40,8 @@ WHERE )" + insurers,
 int BuildInsurerOverviews(int period)
 {
     const int next = IncObdobi(period, 1);
-    return AddOverviews(period, "NOT EXISTS (SELECT * FROM ppzZdrPoj WHERE ppz_subId = subId AND ppz_obdId = @period) ORDER BY subPojKod",
+    return AddOverviews(period,
+        "PocetZam IS NOT NULL AND NOT EXISTS (SELECT * FROM ppzZdrPoj WHERE ppz_subId = subId AND ppz_obdId = @period) ORDER BY subPojKod",
         QDate(next / 100, next % 100, kDueDay), {});
 }
 

@@ -3,5 +3,6 @@
 
 // For the insurers that have none in that month yet. Answers how many were made.
 int BuildInsurerOverviews(int period);
-// Corrects one that may have been sent: a further one for its insurer and month, with the figures of now. Answers 0 when there are none.
+// Corrects one that may have been sent: a further one for its insurer and month, with the figures of now. They are 0 when nobody was
+// insured there after all. Answers 0 when the corrected one is gone.
 int CorrectInsurerOverview(int id);

@@ -42,6 +42,16 @@ WHERE vpa_obdId=%1 AND vpa_mdkodId=%4 AND vpa_subId=%2 AND vpaPenNesrazeno>0 AND
   AND vhp_mdkodId=vpa_mdkodId AND vhp_kdoId=vpa_kdoId AND vhp_subId=vpa_subId)
 ORDER BY kdoInternalName, vpaId)";
 
+// The account of an order. A payee's default account comes before others for such payments; somebody's own is chosen with each deduction.
+constexpr char kSameAccount[] = "SELECT U.cucId FROM cisUcet U INNER JOIN cisBanka ON banId=U.cuc_banId WHERE U.cucUcet2=vhpUcet2 AND "
+                                "ISNULL(U.cucUcet1,'')=ISNULL(vhpUcet1,'') AND banKod=vhpBanka";
+constexpr char kIsDefault[] =
+    "(vhpTyp IN (12,90,120) OR U.cucDefault=1 OR NOT EXISTS (SELECT * FROM cisUcet O WHERE O.cuc_subId=U.cuc_subId AND "
+    "ISNULL(O.cucDruhPlatce_cisId,0)=ISNULL(U.cucDruhPlatce_cisId,0) AND O.cucDefault=1))";
+// Where the person's own money goes by now; he may have another row for it since.
+constexpr char kNamedNow[] = "EXISTS (SELECT * FROM kdSrazky WHERE kds_kdoId=vps_kdoId AND kds_mdkodId=vps_mdkodId AND "
+                             "dbo.acfPlati4Obdobi(kdsDatZac,kdsDatKonec,(SELECT MAX(obdId) FROM cisObdobi WHERE obdAktualni=1))=1";
+
 using OrderCells = std::vector<std::pair<QString, Variant>>;
 
 void InsertOrder(const OrderSet& set, const OrderCells& row)
@@ -100,6 +110,19 @@ OrderTotals ReadOrderTotals(const OrderSet& set, const QString& condition)
     return {total(0), total(2), total(4)};
 }
 
+QStringList UnfinishedMonths(const OrderSet& set)
+{
+    const auto count = [](const QString& which) { return "SUM(CASE WHEN " + which + " THEN 1 ELSE 0 END)"; };
+    return ReadFirstColumn(QStringLiteral("SELECT dbo.acfGetObdText(vhp_obdId,'RRRR/MM') FROM %1 WHERE vhp_obdId>=%2 AND vhp_obdId<%3 AND "
+                                          "ISNULL(vhpZaloha,0)=%4 GROUP BY vhp_obdId HAVING %5>0 AND (%6>0%7) ORDER BY vhp_obdId DESC")
+                               .arg(set.Table())
+                               .arg(set.period - 100)
+                               .arg(set.period)
+                               .arg(set.advances ? 1 : 0)
+                               .arg(count("vhpOdeslano=1"), count("ISNULL(vhpOdeslano,0)=0 AND vhpTyp BETWEEN 10 AND 120 AND vhpCastka>0"),
+                                   set.central ? QString() : " OR " + count("vhpTyp<10") + "=0"));
+}
+
 QString DescribeUnsent(const OrderSet& set, const QString& condition)
 {
     const QString unsent =
@@ -117,9 +140,11 @@ QStringList PayeesOfOtherAccounts(const OrderSet& set, const QString& condition)
 {
     if (set.central) return {}; // the plants know them
     return ReadFirstColumn("SELECT vhpSubject FROM " + set.Table() + " WHERE " + OrdersOf(set) + condition
-        + " AND vhpKOdeslani=1 AND vhpSestavenoPen IS NOT NULL AND vhpUcet2 IS NOT NULL AND NOT EXISTS (SELECT * FROM cisUcet INNER JOIN "
-          "cisBanka ON banId=cuc_banId WHERE cucUcet2=vhpUcet2 AND ISNULL(cucUcet1,'')=ISNULL(vhpUcet1,'') AND banKod=vhpBanka) ORDER BY "
-          "vhpSubject");
+        + QStringLiteral(
+            " AND vhpKOdeslani=1 AND vhpSestavenoPen IS NOT NULL AND vhpUcet2 IS NOT NULL AND (NOT EXISTS (%1 AND %2) OR "
+            "EXISTS (SELECT * FROM vpsPlatSraz WHERE vps_vhpId=vhpId AND vps_subId IS NULL AND %3) AND NOT %3 AND kds_cucId IN "
+            "(%1)))) ORDER BY vhpSubject")
+              .arg(kSameAccount, kIsDefault, kNamedNow));
 }
 
 void MarkOrders(const OrderSet& set, const QStringList& rows, Marking how, const QString& column, const QStringList& values)

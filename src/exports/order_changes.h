@@ -17,10 +17,13 @@ struct OrderTotals {
 };
 OrderTotals ReadOrderTotals(const OrderSet& set, const QString& condition); // " AND vhpTyp=120"
 
+// Earlier ones of the last year that were sent in part: other orders of theirs wait, or have to be built again. The newest first.
+QStringList UnfinishedMonths(const OrderSet& set);
+
 // What an export of the marked ones leaves behind, for its closing message: "\r\r..", empty when nothing stays.
 QString DescribeUnsent(const OrderSet& set, const QString& condition);
 
-// Whose marked orders go to an account that none of their payees has: it was corrected after they were built, or in their list.
+// Whose marked orders don't go to the account that is named now: it was changed after they were built, or in their list.
 QStringList PayeesOfOtherAccounts(const OrderSet& set, const QString& condition);
 
 enum class Marking { All, None, Inverse, Chosen };

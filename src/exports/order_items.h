@@ -3,6 +3,12 @@
 #include "exports/payment_details.h"
 #include <vector>
 
+struct PaidDeduction { // a row of kdSrazky, and how much of it
+    int deduction = 0, person = 0, payee = 0, code = 0; // without a payee it's the person's own money
+    qint64 hellers = 0;
+    bool isDeleted = false;
+};
+
 struct OrderItem {
     int type = 0, code = 0; // see order:: and mdkodZVP
     int payee = 0, person = 0; // 0: none
@@ -11,6 +17,7 @@ struct OrderItem {
     QString evidence1 = {}, evidence2 = {};
     PaymentDetails details = {};
     qint64 hellers = 0;
+    std::vector<PaidDeduction> deductions = {};
     QString name = {}; // of its person or payee, where this company's People don't know them
 
     bool IsListed() const { return type > order::kCollectedItem; } // behind a sum, without an account of its own
@@ -29,7 +36,6 @@ public:
     // The account that a deduction names itself, else its payee's. False: there is none.
     bool FillDeposit(OrderItem& item, int accountId) const;
     int FindPayee(const Wanted& wanted) const; // the one for everybody, such as the tax office, also when its account has to be chosen
-    int FindPayee(const PaymentDetails& details) const; // whose account it is, usable or not
     bool IsBank(const QString& code) const { return banks_.contains(code); }
 
 private:

@@ -7,6 +7,7 @@
 #include "imports/hour_recalculation.h"
 #include "payroll/registers/employment_rules.h"
 #include "payroll/registers/people_rows.h"
+#include "payroll/registers/periods.h"
 #include "payroll/registers/shared_data.h"
 #include <QCryptographicHash>
 
@@ -78,19 +79,30 @@ QString ContentOf(const ImportSchema& schema, const StagedRows& staged)
 
 int FindSameImport(const ImportSchema& schema, const QString& content)
 {
+    const QString visible = OfVisible(schema.Type());
+    // The closing takes a month's rows away: of the one before counts what the user imported, or sees anyway.
     const QString sql =
-        QStringLiteral("SELECT MAX(eipId) FROM eiParams WHERE eipFkId=@schema AND eipObdobi=@month AND eipHodnS2=@content AND "
-                       "ISNULL(eipHodnB1,0)=0 AND EXISTS (SELECT 1 FROM %1 WHERE %2=eipHodnI1%3) AND %4")
-            .arg(schema.Type().table, schema.Type().batch, OfVisible(schema.Type()), kOfImports);
-    return int(GetDB().Value(sql, {{"schema", schema.id}, {"month", ShdGlob().CurrentPeriod().obdId}, {"content", content}}).ToInt());
+        QStringLiteral("SELECT MAX(eipId) FROM eiParams WHERE eipFkId=@schema AND eipHodnS2=@content AND "
+                       "ISNULL(eipHodnB1,0)=0 AND ((eipObdobi=@month AND EXISTS (SELECT 1 FROM %1 WHERE %2=eipHodnI1%3)) OR "
+                       "(eipObdobi=@before%4)) AND %5")
+            .arg(schema.Type().table, schema.Type().batch, visible,
+                visible.isEmpty() ? QString() : QStringLiteral(" AND eipUserName=@user"), kOfImports);
+    const int month = ShdGlob().CurrentPeriod().obdId;
+    return int(GetDB()
+                   .Value(sql,
+                       {{"schema", schema.id}, {"month", month}, {"before", IncObdobi(month, -1)}, {"content", content},
+                           {"user", GetApp().GetUserLogin()}})
+                   .ToInt());
 }
 
 QString AskToRepeat(int eipId)
 {
     QueryRows batch("SELECT * FROM eiParams WHERE eipId=@id", {{"id", eipId}});
     batch.Next();
-    return FillText("Stejné údaje už byly do tohoto měsíce importovány %s (dávka č. %d, %s):\r\n%s\r\n\r\nImportovat je znovu?",
-        {batch.Text("eipDatExp"), batch.Int("eipHodnI1"), batch.Text("eipUserName"), batch.Text("eipFileName")});
+    const int month = batch.Int("eipObdobi");
+    return FillText("Stejné údaje už byly do %s importovány %s (dávka č. %d, %s):\r\n%s\r\n\r\nImportovat je znovu?",
+        {month == ShdGlob().CurrentPeriod().obdId ? QStringLiteral("tohoto měsíce") : "měsíce " + FormatObdobi(month, false, '/'),
+            batch.Text("eipDatExp"), batch.Int("eipHodnI1"), batch.Text("eipUserName"), batch.Text("eipFileName")});
 }
 
 void StoreProtocol(int eipId, const QString& protocol)

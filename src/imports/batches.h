@@ -19,8 +19,8 @@ bool IsImported(const ImportSchema& schema, const QString& stagedBatch); // in t
 
 // What a source said, as a digest: whatever its name is, and whichever code was chosen for all of its rows.
 QString ContentOf(const ImportSchema& schema, const StagedRows& staged);
-// The latest batch of this month that the same schema made of the same content, while the user sees rows of it: its eipId, or 0.
-// Clerks may share a file, each for the people of one cost centre.
+// The latest batch of this month or the one before that the same schema made of the same content, while the user sees rows of it: its
+// eipId, or 0. Clerks may share a file, each for the people of one cost centre.
 int FindSameImport(const ImportSchema& schema, const QString& content);
 QString AskToRepeat(int eipId); // the question
 

@@ -110,6 +110,7 @@ ImportResult RunDataImport(const ImportSchema& schema, const ImportSource& sourc
         if (const UserProcedure* own = FindProcedure(schema.procedure); own && own->run) return own->run(schema);
     ImportProtocol protocol;
     ImportResult result{.text = QStringLiteral("Import dokončen")};
+    StagedRows staged;
     try {
         GetDB().Run("UPDATE importSchema SET isaFileName=@name WHERE isaId=@id AND ISNULL(isaFileName,'')<>@name",
             {{"name", source.name}, {"id", schema.id}});
@@ -117,7 +118,6 @@ ImportResult RunDataImport(const ImportSchema& schema, const ImportSource& sourc
         if (schema.format == ImportFormat::Staged) protocol.Add(QStringLiteral("***** Příprava dat *****"));
         if (!source.chosenRows.isEmpty()) protocol.Add(FillText("***** Výběr: %s", {source.chosenRows}));
         protocol.Add(FillText("***** Načtení vstupního souboru %s do pomocné tabulky", {source.name}));
-        StagedRows staged;
         ReadSource(schema, source, staged, protocol);
         protocol.Add(FillText("***** Načteno %d záznamů z celkového počtu %d řádků", {int(staged.rows.size()), staged.read}));
         if (watcher.read) watcher.read(staged);
@@ -132,7 +132,10 @@ ImportResult RunDataImport(const ImportSchema& schema, const ImportSource& sourc
         if (result.rows == 0) protocol.AddHeading(FillText("***** %s. Do cilové tabulky se nepřenesl žádný záznam", {result.text}));
     } catch (const Error& error) {
         result = {.text = QStringLiteral("Import přerušen"), .isFailure = true};
-        protocol.Add(FillText("Chyba \"%s\".", {error.Text()}));
+        const QString told = FillText("Chyba \"%s\".", {error.Text()});
+        const bool isOfDatabase = dynamic_cast<const DatabaseError*>(&error) && !dynamic_cast<const ConnectionLost*>(&error);
+        const int line = isOfDatabase ? FindRefusedLine(schema, staged) : 0;
+        line > 0 ? protocol.AddOfRow(line, told) : protocol.Add(told);
         protocol.Add(FillText("***** %s", {result.text}));
     }
     result.protocol = protocol.Text();

@@ -63,6 +63,7 @@ public:
             RequireDatesInOrder(into);
             cells_.emplace_back(++written_);
             std::ranges::move(into.cells, std::back_inserter(cells_));
+            lines_.push_back(from.line);
         } catch (const Refused& refused) {
             messages_.append(refused.reason + ' ' + kRowLeftOut);
         }
@@ -72,24 +73,43 @@ public:
                     {QString(schema_.numbers == EmployeeNumber::OfEmployment ? "PP" : "OČ"), int(from.Get(person_).ToInt()), message}));
     }
 
-    // By way of a table of its own: a trigger may keep a log of the target.
     int Write(int batch) const
     {
         if (written_ == 0) return 0;
+        Store(batch, cells_);
+        return written_;
+    }
+
+    int FindRefused() const // its line; 0: none is
+    {
+        const size_t width = lines_.empty() ? 0 : cells_.size() / lines_.size();
+        for (size_t row = 0; row < lines_.size(); ++row) {
+            const auto first = cells_.begin() + ptrdiff_t(row * width);
+            try {
+                Store(0, {first, first + ptrdiff_t(width)});
+            } catch (const DatabaseError&) {
+                return lines_[row];
+            }
+        }
+        return 0;
+    }
+
+private:
+    // By way of a table of its own: a trigger may keep a log of the target.
+    void Store(int batch, const std::vector<Variant>& cells) const
+    {
         const TTypDat& type = schema_.Type();
         QStringList columns;
         for (const ImportField& field : schema_.fields) columns.append(field.name);
         const QString table = QString::fromLatin1(type.table), names = columns.join(", ");
         GetDB().Run(
             QStringLiteral("DROP TABLE IF EXISTS #imported SELECT 0 AS place, %1 INTO #imported FROM %2 WHERE 1=0").arg(names, table));
-        GetDB().InsertRows("#imported", QStringList("place") + columns, cells_);
+        GetDB().InsertRows("#imported", QStringList("place") + columns, cells);
         GetDB().Run(QStringLiteral("INSERT INTO %1 (%2, %3%4) SELECT %2, @batch%5 FROM #imported ORDER BY place DROP TABLE #imported")
                         .arg(table, names, QString(type.batch), QString(type.stamps), QString(type.stampedWith)),
             {{"batch", batch}, {"user", GetApp().GetUserLogin()}});
-        return written_;
     }
 
-private:
     // By the rule of rows that are typed.
     static void RequireDatesInOrder(const ImportRow& row)
     {
@@ -281,6 +301,7 @@ private:
     std::map<int, WageCodeInputs> inputs_;
     QStringList messages_; // of the row in hand
     std::vector<Variant> cells_;
+    std::vector<int> lines_; // of the source, for each row of cells
     int written_ = 0;
 };
 
@@ -296,4 +317,20 @@ int WriteTargetTable(const ImportSchema& schema, int batch, const StagedRows& st
         if (step) step(++done, int(staged.rows.size()));
     }
     return target.Write(batch);
+}
+
+int FindRefusedLine(const ImportSchema& schema, const StagedRows& staged)
+{
+    int line = 0;
+    try {
+        ImportProtocol unread;
+        TargetRows target(schema, unread);
+        for (const ImportRow& row : staged.rows) target.Add(row);
+        GetDB().RunInTransaction([&] {
+            line = target.FindRefused();
+            return false;
+        });
+    } catch (const Error&) { // the reason is told all the same
+    }
+    return line;
 }

@@ -186,6 +186,9 @@ void KeepFormerEmployment(int request)
     GetDB().Run("DELETE F FROM pEmtChanges F INNER JOIN pEmtChanges R ON R.etchID=F.etch_etchID WHERE R.etchID=@request AND "
                 "F.etch_kdaId<>R.etch_kdaId",
         id);
+    GetDB().Run(
+        "UPDATE F SET etchDate=R.etchDate FROM pEmtChanges F INNER JOIN pEmtChanges R ON R.etchID=F.etch_etchID WHERE R.etchID=@request",
+        id); // reports of a month look for both in it
     QString requested, former;
     for (const RequestColumn& column : RememberedColumns()) {
         requested += QStringLiteral(", ") + column.request;

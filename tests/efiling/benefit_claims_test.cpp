@@ -58,8 +58,8 @@ TEST_F(BenefitClaimsTest, EachPaidBenefitIsToldOnce)
     EXPECT_EQ(Rows("SELECT zprZprava FROM infProtokol WHERE zprUloha='NEMPRI25' ORDER BY zprId"),
         (QStringList{"Není uveden povinný údaj 'Příjmení dítěte nebo ošetřované osoby'",
             "Není uveden povinný údaj 'Jméno dítěte nebo ošetřované osoby'", "Není uveden povinný údaj 'Příbuzenský vztah'",
-            "Není uveden důvod péče"}))
-        << "only the clerk knows whom the employee cares for";
+            "Není uveden důvod péče", "V rozhodném období chybí 4/2025: příjmy program nemá, sdělte je úřadu"}))
+        << "only the clerk knows whom the employee cares for, and what somebody earned before the program was used";
     for (const FilingType* const type : {&notice, &annex}) EXPECT_EQ(Offered(*type), QStringList("1060")) << "is still to be claimed";
     EXPECT_EQ(kit::SchemaProblem(Document(notice, made).toUtf8()), "");
 

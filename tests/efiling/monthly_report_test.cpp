@@ -288,6 +288,15 @@ TEST_F(MonthlyReportTest, EachCheckFindsItsFault)
         EXPECT_TRUE(KontrolaMesZec(kMay, FormOf(1002)).ofReport.isEmpty());
         EXPECT_EQ(Numbers(NactiKontrolyFormulare(FormOf(1002))), c.found) << c.number;
     }
+
+    // Who got a refund, in a month that tells of the year before
+    GetDB().Run(
+        "UPDATE jmhMesZec SET jmhz_obdId=202703, jmhzr10320=1, jmhzr10321=CASE jmhz_kdaId WHEN 1001 THEN 500 ELSE 0 END WHERE jmhz_kdaId "
+        "IN "
+        "(1001, 1002, 1004) INSERT INTO vpaVyplPaska (vpa_obdId, vpa_kdoId, vpa_kdaId, vpa_mdkodId, vpaPen) VALUES (202703, 1001, 1001, "
+        "5500, 500), (202703, 1002, 1002, 5500, 3000), (202703, 1002, 1002, 5501, 100)");
+    EXPECT_EQ(KontrolaMesZec(202703).ofReport.filter("Roční úhrny"),
+        QStringList("[STRUKTURA] (propustná) Přeplatek z ročního zúčtování dostali a \"Roční úhrny\" nemají vyplněné: Lacinková Klára"));
 }
 
 // "name=value" of the fields within an element, groups in brackets, a line for each group of the two upper levels
@@ -533,14 +542,82 @@ TEST_F(MonthlyFilingTest, TheClerkKnowsWhatTheAuthorityHas)
         QStringList("Přijato|2|Přijato"));
 }
 
+// A leaver's bonus was reported, and then deleted.
+TEST_F(MonthlyFilingTest, WhatTheAuthorityHasIsCancelledBeforeItGoes)
+{
+    ASSERT_TRUE(SendReport());
+    const QString dependants = "SELECT COUNT(*) FROM jmhVyzivOsoby WHERE jmhvo_kdoId=1002";
+    const Variant before = Value(dependants);
+    GetDB().Run("DELETE FROM vkdMzdList WHERE vkd_obdId=202605 AND vkd_kdaId IN (1002, 1003)");
+    GetDB().Run("UPDATE jmhMesZec SET jmhzGuid=NULL WHERE jmhz_kdaId=1003"); // cancelled already
+    Compile();
+    const QString left = "SELECT jmhz_kdaId FROM jmhMesZec WHERE jmhz_kdaId IN (1002, 1003)";
+    EXPECT_EQ(Rows(left), QStringList("1002"));
+    EXPECT_EQ(Form(1002), "R 1 same");
+    EXPECT_EQ(Value(dependants), before);
+    KontrolaMesZec(kMay);
+    EXPECT_EQ(Rows(kFindings),
+        QStringList("1002|[STRUKTURA] (propustná) Zaměstnanec v měsíci už nic nemá, ale úřad jeho formulář má: zrušte "
+                    "ho volbou E-podání, Storno."));
+    KontrolaMesZec(kMay, FormOf(1002));
+    EXPECT_EQ(Rows(kFindings).size(), 1);
+    ASSERT_TRUE(Send('O')) << observer.messages.last().toStdString();
+    EXPECT_FALSE(Sent().contains(identifiers[1002]));
+    EXPECT_EQ(Sent().count("<idFormulare>"), 60);
+
+    ASSERT_TRUE(Send('S', {1002}));
+    EXPECT_TRUE(Sent().contains(identifiers[1002]));
+    const int cancellation = int(Value("SELECT MAX(eipId) FROM eiParams").ToInt());
+    Compile();
+    EXPECT_EQ(Rows(left), QStringList());
+    GetDB().Run("UPDATE eiParams SET eipHodnI5=3, eipHodnS1='Odmítnuto' WHERE eipId=@id", {{"id", cancellation}});
+    FollowBatchState(cancellation);
+    EXPECT_EQ(IdentifierOf(1002), identifiers[1002]) << "it wasn't cancelled after all";
+}
+
+TEST_F(MonthlyFilingTest, WhatNeverLeftTakesNoIdentifiers)
+{
+    ASSERT_TRUE(SendReport());
+    const auto forget = [] { ForgetBatch(int(Value("SELECT MAX(eipId) FROM eiParams").ToInt())); };
+    ASSERT_TRUE(Send('N', {1004}));
+    forget();
+    EXPECT_EQ(Form(1004), "N 2 new") << "the gateway took it";
+    toGateway = false;
+    ASSERT_TRUE(Send('N', {1001}));
+    EXPECT_EQ(Form(1001), "N 3 new");
+    forget();
+    EXPECT_EQ(Form(1001), "R 1 same");
+    ASSERT_TRUE(Send('S', {1002}));
+    EXPECT_EQ(Form(1002), "S 4 none");
+    forget();
+    EXPECT_EQ(Form(1002), "R 1 same");
+    ASSERT_TRUE(Send('N', {1003}));
+    GetDB().Run("UPDATE eiParams SET eipHodnI5=2 WHERE eipId=5");
+    forget();
+    EXPECT_EQ(Form(1003), "N 5 new") << "accepted, however it was filed";
+
+    GetDB().Run("DELETE FROM eiParams UPDATE jmhMesZec SET jmhz_eipId=NULL");
+    ASSERT_TRUE(ZapsatPrijetiJMHZ(kMay, {FormOf(1001)}, GetDB().GetServerDay())); // filed by another program
+    EXPECT_FALSE(Send('O', {1001}));
+    EXPECT_TRUE(observer.messages.last().contains("Guid řádného podání")) << observer.messages.last().toStdString();
+}
+
 // 62 forms, each 25 times
 TEST_F(MonthlyFilingTest, AReportOfManyFormsLeavesInBundles)
 {
-    const QString columns =
-        ReadFirstColumn("SELECT name FROM sys.columns WHERE object_id=OBJECT_ID('jmhMesZec') AND is_identity=0").join(',');
-    for (int i = 1; i < 25; ++i)
-        GetDB().Run(QStringLiteral("INSERT INTO jmhMesZec (%1) SELECT %2 FROM jmhMesZec WHERE jmhz_kdaId<10000")
-                        .arg(columns, QString(columns).replace("jmhz_kdaId", QStringLiteral("jmhz_kdaId+%1").arg(i * 10000))));
+    GetDB().Run("SET IDENTITY_INSERT kdaPracPom ON");
+    for (const auto& [table, key] :
+        {std::pair("kdaPracPom", "kdaId"), {"zkdaPracPom", "kdaId"}, {"vkdMzdList", "vkd_kdaId"}, {"jmhMesZec", "jmhz_kdaId"}}) {
+        const QStringList columns = ReadFirstColumn(
+            QStringLiteral("SELECT name FROM sys.columns WHERE object_id=OBJECT_ID('%1') AND (is_identity=0 OR name='kdaId')").arg(table));
+        QStringList values = columns;
+        values[columns.indexOf(key)] += "+@step";
+        for (int i = 1; i < 25; ++i)
+            GetDB().Run(
+                QStringLiteral("INSERT INTO %1 (%2) SELECT %3 FROM %1 WHERE %4<10000").arg(table, columns.join(','), values.join(','), key),
+                {{"step", i * 10000}});
+    }
+    GetDB().Run("UPDATE zkdaPracPom SET kdaDatKonPV=NULL WHERE kdaId>10000");
     GetDB().Run("INSERT INTO jmhELDP (jmhe_jmhzId, jmhe10356, jmhe10537, jmhe10538) SELECT jmhzId, 31, 5, 2026 FROM jmhMesZec WHERE "
                 "jmhz_kdaId>10000");
     const auto bundle = [&] {

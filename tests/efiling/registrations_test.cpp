@@ -61,6 +61,9 @@ TEST_F(RegistrationsTest, EachActionIsWhatTheOfficeTakes)
         made.push_back(others[i]);
     }
     CheckFilings(type, made);
+    EXPECT_EQ(Findings(), QStringList{"Doba důchodového pojištění: chybí 5/2024 až 12/2025, mzdy program nemá. Doplňte ji podle evidence"});
+    Change(left[0], {{"sszNezamDuchPoj2Od", QDate(2016, 3, 1)}, {"sszNezamDuchPoj2Do", QDate(2025, 12, 31)}});
+    CheckFilings(type, made);
     EXPECT_EQ(Findings(), QStringList());
     const QString document = Document(made);
     EXPECT_EQ(kit::SchemaProblem(document.toUtf8()), "") << document.toStdString();

@@ -31,7 +31,7 @@ struct ReportRegistrationsTest : FilingSession {
     }
 };
 
-// report_registrations.txt: an action, an employment, what the clerk types; then the document.
+// report_registrations.txt: an action, an employment, what the clerk types; then the document, and what the check finds ("! ").
 TEST_F(ReportRegistrationsTest, EachActionIsWhatTheAuthorityTakes)
 {
     CalculateMonth();
@@ -50,8 +50,8 @@ TEST_F(ReportRegistrationsTest, EachActionIsWhatTheAuthorityTakes)
         CheckFilings(kRegistrations, built.records);
         const QString document = Document(kRegistrations, built.records);
         EXPECT_EQ(kit::SchemaProblem(document.toUtf8()), "") << line.toStdString();
-        EXPECT_EQ(Findings(), QStringList()) << line.toStdString();
         written += line + '\n' + document.section('\n', 2, -4) + '\n';
+        for (const QString& finding : Findings()) written += "! " + finding + '\n';
     }
     written.replace(Today().toString(Qt::ISODate), "dnes");
     EXPECT_EQ(written, reviewed);
@@ -85,7 +85,14 @@ TEST_F(ReportRegistrationsTest, APensionCountsOnTheReportedDay)
 // The days and earnings of the last month decide somebody's support.
 TEST_F(ReportRegistrationsTest, AnEndToldBeforeTheLastPayrollSaysSo)
 {
-    const std::vector<int> made = SestavitRegZec(ReportedAction::Deregistration, {"1059"}).records;
+    GetDB().Run("UPDATE kdaPracPom SET kdaDatVZPV='2026-01-01', kdaDatVznikPoj=NULL WHERE kdaId=1059"); // known from its first day
+    const auto built = [] {
+        const std::vector<int> records = SestavitRegZec(ReportedAction::Deregistration, {"1059"}).records;
+        GetDB().Run("UPDATE jmhRegZec SET jmhr10380='4', jmhr10378=1");
+        CheckFilings(kRegistrations, records);
+        return records;
+    };
+    const std::vector<int> made = built();
     const QStringList lack{"Sestaveno před výpočtem mzdy za poslední měsíc: doba pojištění a průměrný výdělek pro podporu v "
                            "nezaměstnanosti nejsou úplné"};
     EXPECT_EQ(Findings(), lack);
@@ -93,7 +100,20 @@ TEST_F(ReportRegistrationsTest, AnEndToldBeforeTheLastPayrollSaysSo)
     CheckFilings(kRegistrations, made);
     EXPECT_EQ(Findings(), lack) << "the record is still the old one";
     GetDB().Run("DELETE FROM jmhRegZec DELETE FROM infProtokol");
-    SestavitRegZec(ReportedAction::Deregistration, {"1059"});
+    built();
+    EXPECT_EQ(Findings(), QStringList());
+}
+
+// Whoever died needs no support.
+TEST_F(ReportRegistrationsTest, ADeadEmployeeIsDeregisteredAsDead)
+{
+    GetDB().Run(
+        "UPDATE kdaPracPom SET kdaRPVduvod_cisId=(SELECT cisId FROM cisCisel WHERE cis_tcId=180 AND cisPopis='úmrtí') WHERE kdaId=1059");
+    const std::vector<int> made = SestavitRegZec(ReportedAction::Deregistration, {"1059"}).records;
+    EXPECT_EQ(Findings(), QStringList{"Zaměstnání skončilo úmrtím: zaškrtněte 'Zaměstnání ukončeno smrtí'"});
+    EXPECT_EQ(Value("SELECT jmhrCorrect FROM jmhRegZec"), false);
+    GetDB().Run("UPDATE jmhRegZec SET jmhr10225=1");
+    CheckFilings(kRegistrations, made);
     EXPECT_EQ(Findings(), QStringList());
 }
 

@@ -214,6 +214,9 @@ TEST_F(BuiltInFormats, InsurersTakeTheDocuments)
     for (const char* part : {"<typPrehledu>opravny<", "<soucetZakladuPojistneho>12345.50<", "<soucetPojistneho>4567<",
              "<adresaPlatceUlice/>", "<adresaPlatceTelefon>420777123456<"})
         EXPECT_TRUE(Bytes().contains(part)) << part << Bytes().constData();
+    GetDB().Run("UPDATE ppzZdrPoj SET ppzPocPoj=0");
+    EXPECT_THROW(Write("PPZ_XML"), Error) << "their schema knows no employer without employees";
+    GetDB().Run("UPDATE ppzZdrPoj SET ppzPocPoj=12");
     Write("HOZ_XML");
     EXPECT_EQ(kit::SchemaProblem(Bytes()), "");
     EXPECT_TRUE(Bytes().contains("<p:obec>Řež 12/3</p:obec>")) << Bytes().constData();

@@ -157,6 +157,45 @@ TEST_F(HeldBackMoneyTest, WhatWasSentIsNotHeldBackAsWell)
     EXPECT_EQ(Lost(), QStringList());
 }
 
+// However deductions were changed after their money had left, calculating again changes nothing, unless somebody else is to get it.
+TEST_F(HeldBackMoneyTest, WhatWasSentStaysSent)
+{
+    Pay();
+    const QString savings = "kds_mdkodId=7840 AND kds_kdoId IN (1010,1013,1028)", anew = QString::number(Find(1028, 7840));
+    Change("UPDATE cisUcet SET cucIBAN=NULL, cucUcet2='19' WHERE cuc_subId=11 "
+           "UPDATE kdSrazky SET kdsEvidCis1='4711' WHERE kds_kdoId=1010 AND kds_mdkodId=7840 "
+           "UPDATE kdSrazky SET kds_subId=9, kds_cucId=NULL WHERE kds_kdoId=1013 AND kds_mdkodId=7840");
+    Change("INSERT INTO kdSrazky (kds_kdoId,kds_mdkodId,kdsSplatka,kdsZpOdes_cisId,kds_subId) SELECT "
+           "kds_kdoId,kds_mdkodId,kdsSplatka,kdsZpOdes_cisId,kds_subId FROM kdSrazky WHERE kdsId="
+        + anew + " DELETE FROM kdSrazky WHERE kdsId=" + anew);
+    for (const bool isHeld : {false, true, true}) { // the third one starts from what the second has left
+        Hold(savings, isHeld);
+        CalculateMonth();
+        BuildPaymentOrders({.period = Month()});
+        EXPECT_EQ(
+            Rows("SELECT vhp_kdoId,vhpCastka,vhpKOdeslani FROM vhpPriBanka WHERE ISNULL(vhpOdeslano,0)=0 AND vhpTyp BETWEEN 10 AND 120 "
+                 "ORDER BY vhpCastka"),
+            isHeld ? QStringList("1013|-1700|False") : QStringList({"1013|-1700|False", "1013|1700|True"}));
+        EXPECT_EQ(Deposits("kds_mdkodId=7840"), isHeld ? QStringList("1013|7840|1700") : QStringList());
+    }
+}
+
+// What a sum for many people held too much is taken off the next one, once.
+TEST_F(HeldBackMoneyTest, SumsLeaveOutWhoWentToAnotherPayee)
+{
+    Change("UPDATE cisSubject SET subHromPl=1 WHERE subId=11");
+    Pay();
+    Change("UPDATE kdSrazky SET kds_subId=9, kds_cucId=NULL WHERE kds_kdoId=1013 AND kds_mdkodId=7840 "
+           "UPDATE kdSrazky SET kdsSplatka=kdsSplatka+3000 WHERE kds_kdoId=1010 AND kds_mdkodId=7840");
+    Pay();
+    EXPECT_EQ(Rows("SELECT vhpTyp,vhpCastka FROM vhpPriBanka WHERE vhpOdeslano=1 AND vhp_mdkodId=7840 ORDER BY vhpTyp,vhpCastka"),
+        QStringList({"11|1700", "50|1300", "50|5900"}));
+    BuildPaymentOrders({.period = Month()});
+    EXPECT_EQ(Rows("SELECT vhpTyp,vhpCastka FROM vhpPriBanka WHERE ISNULL(vhpOdeslano,0)=0 AND vhpTyp BETWEEN 10 AND 120"),
+        QStringList("12|-3000"))
+        << "his pay";
+}
+
 // What was sent for one case of somebody doesn't pay another at the same office.
 TEST_F(HeldBackMoneyTest, EachCaseGetsItsOwnMoney)
 {
@@ -204,6 +243,40 @@ TEST_F(HeldBackMoneyTest, HeldBackAdvancesStayInThePay)
     EXPECT_EQ(deducted(), "7200|5000");
     BuildPaymentOrders(advances);
     EXPECT_EQ(Rows("SELECT vhpCastka FROM vhpPriBanka WHERE vhpZaloha=1 AND vhpTyp=12"), QStringList("5000"));
+
+    Change("UPDATE kdSrazky SET kdsNeodesilat=0,kdsSplatka=7000 WHERE kds_kdoId=1053 AND kds_mdkodId=7200"); // he asked for more
+    BuildPaymentOrders(advances);
+    Change("UPDATE vhpPriBanka SET vhpCastka=1500,vhpOdeslano=1 WHERE vhpZaloha=1 AND vhpTyp=12 AND vhpCastka=2000"); // typed over
+    Hold("kds_kdoId=1053 AND kds_mdkodId=7200");
+    EXPECT_EQ(deducted(), "7200|6500");
+    BuildPaymentOrders(advances);
+    EXPECT_EQ(Rows("SELECT vhpCastka FROM vhpPriBanka WHERE vhpZaloha=1 AND vhpTyp=12"), QStringList({"5000", "1500"}));
+    Hold("kds_kdoId=1053 AND kds_mdkodId=7200", false);
+    BuildPaymentOrders(advances);
+    EXPECT_EQ(Rows("SELECT vhpCastka FROM vhpPriBanka WHERE vhpZaloha=1 AND vhpTyp=12"), QStringList({"5000", "1500", "500"}))
+        << "all of it is deducted";
+}
+
+// While both can still be put right, the run names whoever gets an advance twice, or not at all.
+TEST_F(HeldBackMoneyTest, AdvancesThatLeftAreCompared)
+{
+    const OrderSet advances{.period = Month(), .advances = true, .advanceCode = 7200};
+    const QString advance = "kdsId=" + QString::number(Find(1053, 7200));
+    const auto found = [](const QString& change = {}) {
+        if (!change.isEmpty()) Change(change);
+        CalculateMonth();
+        return Rows("SELECT zprPriznak,zprZprava FROM infProtokol WHERE zpr_obdId=202605 AND zprZprava LIKE 'zálohy na účet%'").join(' ');
+    };
+    const QString notSent =
+        "**|zálohy na účet - odesláno 0,00 Kč, sráží se 5000,00 Kč, odešlete \"Platební příkazy záloh\", nebo srážku zrušte !!!";
+    BuildPaymentOrders(advances);
+    EXPECT_EQ(found(), notSent) << "and its order is gone";
+    BuildPaymentOrders(advances);
+    EXPECT_EQ(found("UPDATE vhpPriBanka SET vhpOdeslano=1,vhpKOdeslani=0 WHERE vhpZaloha=1 AND vhpTyp=12"), "");
+    EXPECT_EQ(found("UPDATE kdSrazky SET kdsSplatka=3000 WHERE " + advance),
+        "**|zálohy na účet - odesláno 5000,00 Kč, sráží se jen 3000,00 Kč, opravte srážku !!!");
+    EXPECT_EQ(found("DELETE FROM kdSrazky WHERE " + advance),
+        "**|zálohy na účet - odesláno 5000,00 Kč, sráží se jen 0,00 Kč, opravte srážku !!!");
 }
 
 // Of two advances to one account, what left of one isn't deducted for the other.

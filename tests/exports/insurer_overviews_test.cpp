@@ -53,6 +53,20 @@ TEST_F(OverviewTest, WhatWasSentStaysAndIsCorrected)
         Rows("SELECT CONVERT(bit,1),CONVERT(date,GETDATE()),CONVERT(datetime,'20260620'),0.0"));
 }
 
+// The only person there was with another insurer all the time.
+TEST_F(OverviewTest, AnOverviewIsCorrectedToNothing)
+{
+    BuildInsurerOverviews(202605);
+    const QString sent = Value("SELECT MIN(ppzId) FROM ppzZdrPoj").ToText(),
+                  insurer = Value("SELECT ppz_subId FROM ppzZdrPoj WHERE ppzId=" + sent).ToText();
+    GetDB().Run("UPDATE vkdMzdList SET vkdCisloZP_subId=NULL WHERE vkdCisloZP_subId=" + insurer
+        + " UPDATE vpaVyplPaska SET vpa_subId=NULL WHERE vpa_subId=" + insurer);
+    EXPECT_EQ(CorrectInsurerOverview(sent.toInt()), 1);
+    EXPECT_EQ(
+        Rows("SELECT ppz_subId, ppzPocPoj, ppzVymZaklad, ppzPojistne FROM ppzZdrPoj WHERE ppzOprava=1"), QStringList(insurer + "|0|0|0"));
+    EXPECT_EQ(BuildInsurerOverviews(202605), 0) << "others are never told of nobody";
+}
+
 TEST_F(OverviewTest, DecemberIsDueInJanuary)
 {
     GetDB().Run("UPDATE vkdMzdList SET vkd_obdId=202412 WHERE vkd_obdId=202605");

@@ -60,7 +60,7 @@ TEST_F(PaymentOrdersTest, EveryOrderIsWhatThePayslipsSay)
     // One is paid through the collecting bank, which takes 2 Kč for it.
     EXPECT_EQ(orders("vhpTyp", "vhpTyp IN (20,21,120)"), QStringList({"20|44149", "21|2", "120|44149"}));
     EXPECT_EQ(Rows("SELECT COUNT(*),SUM(vhpCastka) FROM vhpPriBanka WHERE vhpKPrenosu=1 AND vhpTyp BETWEEN 10 AND 99"),
-        QStringList("72|2704184"));
+        QStringList("72|2704196"));
     EXPECT_EQ(Rows("SELECT vhpSubject FROM vhpPriBanka WHERE vhpKPrenosu=0 AND vhpTyp>9"), QStringList());
     EXPECT_EQ(
         Rows("SELECT vhpIBAN,vhpVariabilni,vhpKonstantni,vhpSubject,vhpUcetMD FROM vhpPriBanka WHERE vhp_mdkodId=7903 AND vhp_kdoId=1034"),
@@ -128,6 +128,34 @@ TEST_F(PaymentOrdersTest, NewAccountsOfPayeesDontPayThemTwice)
            "cuc_subId,cuc_banId,cucDruhPlatce_cisId,'27' FROM cisUcet"); // now nobody knows which one to use
     BuildPaymentOrders({.period = kMay});
     EXPECT_EQ(Waiting(), QStringList());
+}
+
+TEST_F(PaymentOrdersTest, WhoseAccountChangedIsAskedAbout)
+{
+    const OrderSet may{.period = kMay};
+    BuildPaymentOrders(may);
+    const auto asked = [&] { return PayeesOfOtherAccounts(may, " AND vhpTyp BETWEEN 10 AND 120"); };
+    const auto addAccount = [](const char* of, int isDefault) {
+        return GetDB()
+            .Run(QStringLiteral("INSERT INTO cisUcet (cuc_subId,cuc_banId,cucDruhPlatce_cisId,cucUcet2,cucDefault) SELECT TOP 1 "
+                                "cuc_subId,cuc_banId,cucDruhPlatce_cisId,'27',%1 FROM cisUcet WHERE %2")
+                     .arg(isDefault)
+                     .arg(of))
+            .identity.ToInt();
+    };
+    const auto payOut = [](int person) { return QStringLiteral("kds_mdkodId=7900 AND kds_kdoId=%1").arg(person); };
+    Change("UPDATE cisUcet SET cucDefault=0");
+    addAccount("cucId=(SELECT kds_cucId FROM kdSrazky WHERE kds_mdkodId=7900 AND kds_kdoId=1003)", 1); // which he isn't paid to
+    addAccount("cuc_subId=11", 0);
+    EXPECT_EQ(asked(), QStringList());
+    const QString other = QString::number(addAccount("cuc_subId=11", 1));
+    GetDB().Run("UPDATE kdSrazky SET kds_cucId=" + other + " WHERE " + payOut(1009));
+    GetDB().Run("INSERT INTO kdSrazky (kds_kdoId,kds_mdkodId,kdsZpOdes_cisId,kds_cucId) SELECT kds_kdoId,kds_mdkodId,kdsZpOdes_cisId,"
+        + other + " FROM kdSrazky WHERE " + payOut(1010) + " DELETE FROM kdSrazky WHERE kds_cucId<>" + other + " AND " + payOut(1010));
+    EXPECT_EQ(asked(),
+        Rows("SELECT vhpSubject FROM vhpPriBanka WHERE vhpTyp=12 AND vhp_kdoId IN (1009,1010) OR vhpTyp=11 AND vhp_mdkodId=7840 "
+             "AND vhpUcet2='4939347339' ORDER BY vhpSubject"));
+    EXPECT_EQ(asked().size(), 6);
 }
 
 TEST_F(PaymentOrdersTest, OverpaidTaxIsTakenOffOnce)

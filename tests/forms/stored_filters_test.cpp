@@ -61,11 +61,14 @@ TEST_F(StoredFiltersTest, RowsMakeOneConditionAndNothingElse)
 
     // Row by row a query would tell a clerk what he may not see. What an administrator has saved is never checked again.
     const FilterRow query = row("kind", "IN", "(sElect id FROM t)", Kind::Expression),
-                    text = row("name", "=", "'select'", Kind::Expression);
-    EXPECT_NE(Condition({query}), "refused");
+                    text = row("name", "=", "'select'", Kind::Expression),
+                    account = row("name", "=", "dbo . [acfGetBankUcet](kind,1,1,1)", Kind::Expression),
+                    holds = row("kind", "=", "dbo.ACFPlatnost(born,at,202605)", Kind::Expression);
+    for (const FilterRow& reading : {query, account}) EXPECT_NE(Condition({reading}), "refused");
     LogInAs("ucetni");
-    EXPECT_EQ(Condition({query}), "refused");
+    for (const FilterRow& reading : {query, account}) EXPECT_EQ(Condition({reading}), "refused");
     EXPECT_EQ(Condition({text}), "InterParse.name = 'select'");
+    EXPECT_NE(Condition({holds}), "refused");
 
     std::vector<FilterRow> rows{row("kind", "=", 1), row("kind", "=", 2), row("name", "LIKE", "a", Kind::Constant, true)};
     rows[0].open = "(";

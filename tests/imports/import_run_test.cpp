@@ -126,6 +126,14 @@ TEST_F(ImportTest, WhatIsTakenAgainIsAskedFor)
     GetDB().Run("DELETE FROM mdaMesData WHERE mdaCisDavky=2"); // by hand
     for (const int by : {schema, other}) import(by, "1010;8\n1011;7,5");
     EXPECT_EQ(observer.messages, QStringList()) << "nothing is left of it";
+
+    // Last month's file, which the dialog proposes: the closing has taken its rows away
+    GetDB().Run("UPDATE eiParams SET eipObdobi=202604; DELETE FROM mdaMesData");
+    observer.answer = DialogResult::No;
+    EXPECT_EQ(import(schema, "1010;8\n1011;7,5"), 0);
+    EXPECT_TRUE(observer.messages.value(0).contains("do měsíce 4/2026 importovány")) << observer.messages.join('\n').toStdString();
+    GetDB().Run("UPDATE eiParams SET eipObdobi=202603");
+    EXPECT_GT(import(schema, "1010;8\n1011;7,5"), 0);
 }
 
 TEST_F(ImportTest, EachLineIsWrittenOrToldWhyNot)
@@ -287,7 +295,7 @@ TEST_F(ImportTest, AnErrorInTheMiddleLeavesNothing)
     const QString before = Value("SELECT COUNT(*) FROM mdaMesData").ToText();
     const ImportResult failed = Import(schema, {.name = Write("1010;1\n1011;13\n1012;2")});
     EXPECT_EQ(failed.text, "Import přerušen");
-    EXPECT_TRUE(failed.protocol.endsWith("Chyba \"třináct\".\r\n***** Import přerušen")) << failed.protocol.toStdString();
+    EXPECT_TRUE(failed.protocol.endsWith("Řádek 2: Chyba \"třináct\".\r\n***** Import přerušen")) << failed.protocol.toStdString();
     EXPECT_EQ(Value("SELECT COUNT(*) FROM mdaMesData").ToText(), before);
     EXPECT_EQ(Value("SELECT COUNT(*) FROM eiParams INNER JOIN eiFormats ON eifId=eip_eifId WHERE eifSkupina='IMPORT'").ToInt(), 0);
 

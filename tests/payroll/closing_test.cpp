@@ -296,9 +296,9 @@ TEST_F(MonthClosing, OneWorksAndTheOthersWait)
     for (const char* session : {kSession, "2"})
         sessions->Execute(
             "INSERT INTO _AppSessions (aseID,aseStartTime,aseLastActivityTime) VALUES (@id,GETDATE(),GETDATE())", {{"id", session}});
-    // Somebody calculates: the closing would have to wait.
+    // Somebody calculates: the closing would have to wait. An advance that nobody has sent is asked about, too.
     ASSERT_EQ(payroll::TakeRunLock(*other, "2"), payroll::LockAnswer::Taken);
-    EXPECT_EQ(Close({.answers = 1 + (QDate::currentDate() < QDate(2026, 6, 1))}).outcome, payroll::RunOutcome::Refused);
+    EXPECT_EQ(Close({.answers = 2 + (QDate::currentDate() < QDate(2026, 6, 1))}).outcome, payroll::RunOutcome::Refused);
     payroll::ReleaseRunLock(*other, "2");
 
     // Somebody else closes the month while this clerk is asked: hers isn't closed as well.

@@ -145,6 +145,19 @@ TEST_F(PayrollRun, MissingRateIsAGrossDefect)
     EXPECT_EQ(Rows("SELECT obdVypocetErr FROM cisObdobi WHERE obdAktualni=1"), Rows("SELECT CONVERT(bit,1)"));
 }
 
+// A certificate of another employer may have been entered after the settlement was marked.
+TEST_F(PayrollRun, RefundsThatDontCountACertificateAreNamed)
+{
+    database->Execute("UPDATE mzdParams SET parValNum=5 WHERE par_tpId=2 INSERT INTO rdaRokVyrDan "
+                      "(rda_kdoId,rda_rokId,rdaTyp,rdaKlVypoc,rdaVyrDane,rdaKlZapocteno) VALUES (1021,2025,0,1,900,0),(1021,2025,2,0,0,0),"
+                      "(1022,2025,0,1,800,0),(1022,2025,2,0,0,1),(1022,2024,2,0,0,0)");
+    Run();
+    EXPECT_EQ(Rows("SELECT kda_kdoId,zprPriznak FROM infProtokol INNER JOIN kdaPracPom ON kdaId=zpr_kdaId WHERE zprZprava LIKE 'vrací se "
+                   "přeplatek daně 900,00 Kč, který nepočítá%'"),
+        QStringList("1021|**"));
+    EXPECT_EQ(Rows("SELECT COUNT(*) FROM infProtokol WHERE zprZprava LIKE 'vrací se přeplatek%'"), QStringList("1"));
+}
+
 TEST_F(PayrollRun, OneAtATime)
 {
     using payroll::LockAnswer;

@@ -277,10 +277,13 @@ TEST_F(RequestScreenTest, AChangeRemembersTheEmploymentThatItNames)
     EXPECT_EQ(choose("grpIdentCisloPPLook", "2011"), "1011|2011|Nekolný");
     EXPECT_EQ(choose("grpIdentOsCisloLook", "1010"), "1010|1010|Zemánkář");
     list->SaveRecord();
+    Fill("grpUdalostetchDate", QDate(2026, 6, 1)); // the former state belongs to the same day
+    list->SaveRecord();
     EXPECT_EQ(
-        Rows("SELECT R.etch_kdoId,R.etch_kdaId,F.etch_kdaId,CASE WHEN F.etch_pwpId=kda_pwpId THEN 1 END FROM pEmtChanges R INNER JOIN "
-             "pEmtChanges F ON F.etch_etchID=R.etchID INNER JOIN kdaPracPom ON kdaId=R.etch_kdaId"),
-        QStringList("1010|1010|1010|1"));
+        Rows(
+            "SELECT R.etch_kdoId,R.etch_kdaId,F.etch_kdaId,CASE WHEN F.etch_pwpId=kda_pwpId THEN 1 END,F.etchDate FROM pEmtChanges R INNER "
+            "JOIN pEmtChanges F ON F.etch_etchID=R.etchID INNER JOIN kdaPracPom ON kdaId=R.etch_kdaId"),
+        QStringList("1010|1010|1010|1|01.06.2026"));
     kit::answer("Ano", [&] { list->DeleteRecord(); });
     EXPECT_EQ(Value("SELECT COUNT(*) FROM pEmtChanges"), 0);
 }

@@ -1,6 +1,7 @@
 // Nobody sees more pay than he may: every screen, report and export of the program, opened by people who may not see everything. The
-// others are called "Tajenka", and earn ten thousand times their wages, so that no sum hides them.
+// others are called "Tajenka", and earn millions, so that no sum hides them.
 #include "controls/control_data.h"
+#include "controls/lists.h"
 #include "core/right_keys.h"
 #include "exports/accounting_entries.h"
 #include "exports/export.h"
@@ -11,6 +12,7 @@
 #include "programs/packages.h"
 #include "reports/manager/report_manager.h"
 #include "reports/manager/tax_office_file.h"
+#include <QAbstractButton>
 #include <QTimer>
 #include <payroll_test.h>
 #include <set>
@@ -19,13 +21,17 @@ namespace {
 
 constexpr char kCentre[] = "300", kSecretName[] = "Tajenka", kSecretAccount[] = "7777777770";
 constexpr int kCalculated = 202605, kClosed = 202604;
-constexpr double kSecretAmount = 2e7; // no honest sum of the sample company comes near it
+constexpr int kPerson = 1010; // one of the others, whose record is opened with all its pages
+constexpr int kRate = 960; // a wage code with standing rates
+constexpr double kSecretAmount = 2e7; // is added to each of their amounts: no honest sum of the sample company comes near it
 
 }
 
 struct AccessTest : PayrollTest {
     QString secret = kSecretName;
-    QStringList leaks;
+    std::set<QString> leaks;
+    std::set<QString> amounts; // columns that are marked
+    bool seesNoPay = false; // an empty list of pay is one as well
 
     AccessTest()
         : PayrollTest(PayrollParts())
@@ -36,12 +42,13 @@ struct AccessTest : PayrollTest {
             QStringLiteral("SELECT DISTINCT kda_kdoId AS kdoId INTO #hidden FROM kdaPracPom WHERE kda_kdoId NOT IN (SELECT kda_kdoId FROM "
                            "kdaPracPom INNER JOIN cisStred ON hsId=kdaHs_hsId WHERE hsCislo='%1')")
                 .arg(kCentre)
-            + " UPDATE kdOsoba SET kdoKontOsoba=0 UPDATE pOrgStructure SET posVedouci_kdoId=NULL, posZastupce_kdoId=NULL"
+            + " UPDATE cisRok SET rokUzavreno=1 UPDATE kdOsoba SET kdoKontOsoba=0 UPDATE pOrgStructure SET "
+              "posVedouci_kdoId=NULL, posZastupce_kdoId=NULL"
               " UPDATE cisUcet SET cucUcet2='"
             + kSecretAccount
             + "'"
               " UPDATE vpaVyplPaska SET vpa_hsId=kdaHs_hsId FROM vpaVyplPaska INNER JOIN kdaPracPom ON kdaId=vpa_kdaId");
-        MarkHidden();
+        MarkPerson();
         for (const int period : {kClosed, kCalculated}) {
             BuildPaymentOrders({.period = period});
             BuildAccountingEntries(period);
@@ -55,10 +62,12 @@ struct AccessTest : PayrollTest {
     }
 
     // In all that is kept of them
-    static void MarkHidden()
+    void MarkPerson()
     {
         const SqlResult found = GetDB().Run("SELECT C.TABLE_NAME, C.COLUMN_NAME, C.DATA_TYPE FROM INFORMATION_SCHEMA.COLUMNS C INNER JOIN "
                                             "INFORMATION_SCHEMA.TABLES T ON T.TABLE_NAME=C.TABLE_NAME WHERE TABLE_TYPE='BASE TABLE'");
+        const QRegularExpression names("^(kd.+(Prijmeni|InternalName)|pieDocNo)$");
+        const QRegularExpression notPay("^(kdaPd|kdaDov|kdaPrumTPDQ|pie)"); // working time, vacation, prices of lent tools
         std::map<QString, std::pair<QString, QStringList>> tables; // whose rows they are, and what is changed
         for (const bool isOwner : {true, false})
             for (int row = 0; row < found.sets.at(0).Rows(); ++row) {
@@ -68,10 +77,11 @@ struct AccessTest : PayrollTest {
                 if (isOwner && (column.endsWith("kdaId") || column.endsWith("kdoId")) && (owner.isEmpty() || column.endsWith("kdaId")))
                     owner = column;
                 if (isOwner || owner.isEmpty()) continue;
+                if (column.contains(notPay)) continue;
                 if (type == "float" || type == "decimal" || type == "money" || type == "numeric")
-                    changes += column + '=' + column + "*10000";
-                if (type.endsWith("char") && QStringList{"kdoPrijmeni", "kdoInternalName"}.contains(column))
-                    changes += column + "='" + kSecretName + '\'';
+                    amounts.insert(column.toLower()),
+                        changes += QString("%1=%1*10000+SIGN(%1)*%2").arg(column).arg(kSecretAmount, 0, 'f', 0);
+                if (type.endsWith("char") && column.contains(names)) changes += column + "='" + kSecretName + '\'';
             }
         for (const auto& [table, marks] : tables)
             if (!marks.second.isEmpty())
@@ -81,32 +91,77 @@ struct AccessTest : PayrollTest {
                     + ")");
     }
 
+    QString Leaks() const { return QStringList(leaks.begin(), leaks.end()).join('\n'); }
+
+    void Look(const QString& where, const Field& field, const Variant& value)
+    {
+        const bool isAmount = value.GetType() == Variant::Type::Double && std::abs(value.ToDouble()) >= kSecretAmount;
+        const bool isText = value.GetType() == Variant::Type::Text && !secret.isEmpty() && value.ToText().contains(secret);
+        if (isAmount || isText) leaks.insert(where + '.' + field.Name() + ' ' + value.ToText().left(40));
+    }
+
     void Look(const QString& where, const DataSet& rows)
     {
-        for (int field = 0; rows.Active() && field < rows.FieldCount(); ++field)
-            for (int row = 0; row < rows.RecordCount(); ++row) {
-                const Variant value = rows.ValueAt(row, field);
-                const bool isAmount = value.GetType() == Variant::Type::Double && std::abs(value.ToDouble()) >= kSecretAmount;
-                const bool isText = value.GetType() == Variant::Type::Text && !secret.isEmpty() && value.ToText().contains(secret);
-                if (!isAmount && !isText) continue;
-                leaks += where + ' ' + rows.objectName() + '.' + rows.GetField(field).Name() + ' ' + value.ToText().left(40);
-                break;
-            }
+        for (int i = 0; i < rows.FieldCount(); ++i) {
+            const Field& field = rows.GetField(i);
+            if (seesNoPay && rows.RecordCount() == 0 && amounts.contains(field.Name().toLower())) leaks.insert(where + '.' + field.Name());
+            const size_t before = leaks.size();
+            for (int row = 0; rows.Active() && row < rows.RecordCount() && leaks.size() == before; ++row)
+                Look(where, field, rows.ValueAt(row, i));
+        }
     }
 
     // What a window shows, and what it offers to choose from
     void LookInto(QWidget& window)
     {
-        std::set<const DataSet*> shown;
+        std::map<const DataSet*, QString> lists; // and on which screen
         for (QWidget* control : DescendantsOf<QWidget>(window)) {
-            if (const DataSet* const data = GetControlDataSet(control)) shown.insert(data);
-            if (const auto list = MakeListControl(control))
-                for (const DataSet* data : list->GetDataSets()) shown.insert(data);
+            const QWidget* screen = control;
+            bool isShown = true; // or on a page that can be
+            for (; screen != &window && !dynamic_cast<const TfwMDIForm*>(screen); screen = screen->parentWidget())
+                if (const auto* const page = dynamic_cast<const TfwTabSheet*>(screen)) isShown &= page->TabVisible();
+            if (!isShown) continue;
+            if (const auto list = MakeListControl(control)) {
+                for (const DataSet* data : list->GetDataSets()) lists.emplace(data, screen->objectName());
+            } else if (const Field* const field = GetControlField(control)) {
+                Look(screen->objectName(), *field, field->Value());
+                lists.emplace(field->LookupDataSet, screen->objectName());
+            }
         }
-        for (const DataSet* data : std::set(shown))
-            for (int field = 0; data && field < data->FieldCount(); ++field) shown.insert(data->GetField(field).LookupDataSet);
-        for (const DataSet* data : shown)
-            if (data) Look(window.objectName(), *data);
+        for (const auto& [data, screen] : std::map(lists))
+            for (int field = 0; data && field < data->FieldCount(); ++field) lists.emplace(data->GetField(field).LookupDataSet, screen);
+        for (const auto& [data, screen] : lists)
+            if (data) Look(screen + ' ' + data->objectName(), *data);
+    }
+
+    // Chooses all there is where a screen waits for parameters.
+    static void Answer(QWidget& dialog)
+    {
+        for (TfwCheckListBox* list : dialog.findChildren<TfwCheckListBox*>()) {
+            for (int i = 0; i < list->count(); ++i) list->SetChecked(i, true);
+            if (list->OnClickCheck) list->OnClickCheck(*list, 0);
+        }
+        if (auto* const code = dialog.findChild<CustomEdit*>("cboVyberKod")) code->SetEditValue(kRate);
+        auto* const ok = dialog.findChild<QAbstractButton*>("btnOk");
+        if (dialog.windowTitle() == "Výběr parametrů" && ok && ok->isEnabled())
+            ok->click();
+        else
+            dialog.close();
+    }
+
+    // Those of somebody's record
+    void LookAtPages(TfwFormContainer& container)
+    {
+        for (const InnerFormInfo& page : GetFormsSys().FindContainer(container.GetFormName())->forms) {
+            container.ShowInnerForm(page.formName, false);
+            if (TfwMDIForm* const master = container.GetMasterForm(); master && page.isMaster) {
+                for (const char* key : {"kdaId", "kdoId"})
+                    if (container.MasterFieldExists(key) && container.GetMasterDataSet()->Locate(key, {kPerson})) break;
+                master->SwitchPage(1);
+            }
+            Work();
+            LookInto(container);
+        }
     }
 
     // Each screen by itself, and in its containers with all their pages. Answers how many opened.
@@ -116,21 +171,20 @@ struct AccessTest : PayrollTest {
         observer.answer = DialogResult::No;
         QTimer closer;
         QObject::connect(&closer, &QTimer::timeout, [] {
-            if (QWidget* const dialog = QApplication::activeModalWidget()) dialog->close();
+            if (QWidget* const dialog = QApplication::activeModalWidget()) Answer(*dialog);
         });
         closer.start(20);
         int opened = 0;
+        TfwParams ofPerson;
+        ofPerson.SetValue("WhereValue", kPerson);
         const auto look = [&] {
             Work();
             for (TfwAdvancedForm* window : std::vector(GetFormsSys().GetOpenForms())) {
                 if (window->parentWidget() && dynamic_cast<TfwMDIForm*>(window) && dynamic_cast<TfwMDIForm*>(window)->Container()) continue;
                 ++opened;
-                auto* const container = dynamic_cast<TfwFormContainer*>(window);
-                for (const InnerFormInfo& inner :
-                    container ? GetFormsSys().FindContainer(container->GetFormName())->forms : std::vector<InnerFormInfo>()) {
-                    container->ShowInnerForm(inner.formName, false);
-                    Work();
-                }
+                if (auto* const container = dynamic_cast<TfwFormContainer*>(window)) LookAtPages(*container);
+                for (QAbstractButton* choice : window->findChildren<QAbstractButton*>("btnVyberPar")) choice->click();
+                Work();
                 LookInto(*window);
                 delete window;
             }
@@ -138,7 +192,7 @@ struct AccessTest : PayrollTest {
         for (const QString& name : Rows("SELECT DISTINCT frmName FROM _Forms WHERE frmValid<>0 AND frmType IN (0,3)")) {
             const FormKind kind = GetFormsSys().GetFormRegInfo(name).GetKind();
             if (kind == FormKind::Modal || kind == FormKind::Edit || kind == FormKind::None) continue;
-            GetForms()->OpenForm(name);
+            GetForms()->OpenForm(name, ofPerson);
             look();
         }
         for (const QString& name : Rows("SELECT DISTINCT cnsName FROM _Containers WHERE cnsValid<>0")) {
@@ -148,13 +202,17 @@ struct AccessTest : PayrollTest {
         return opened;
     }
 
+    static QStringList OfferedReports(const QString& condition = {})
+    {
+        return Rows("SELECT repReportName FROM Reports INNER JOIN _RightObjects R ON rigObjectID=repID AND rigValid<>0 INNER JOIN ("
+            + EffectiveRightsSQL(GetApp().GetUserID()) + ") G ON G.rigID=R.rigID" + condition);
+    }
+
     int WalkReports() // those that he is offered
     {
         TfwReportManager& manager = dynamic_cast<TfwReportManager&>(*GetApp().GetReportManager());
         int made = 0;
-        for (const QString& code :
-            Rows("SELECT repReportName FROM Reports INNER JOIN _RightObjects R ON rigObjectID=repID AND rigValid<>0 INNER JOIN ("
-                + EffectiveRightsSQL(GetApp().GetUserID()) + ") G ON G.rigID=R.rigID"))
+        for (const QString& code : OfferedReports())
             for (const int period : {kClosed, kCalculated}) try {
                     const int year = period / 100;
                     const auto report = manager.MakeReport({.code = code,
@@ -164,7 +222,7 @@ struct AccessTest : PayrollTest {
                         if (set.name != "Organizace") Look(code + ' ' + set.name, *set.data); // the company itself
                     ++made;
                 } catch (const Error& error) {
-                    if (error.Text() != kNeedsEverybody) leaks += code + ": " + error.Text();
+                    if (error.Text() != kNeedsEverybody) leaks.insert(code + ": " + error.Text());
                 }
         return made;
     }
@@ -177,13 +235,13 @@ TEST_F(AccessTest, AClerkOfOneCentreSeesItsPeopleAlone)
     OpenMainWindow();
     EXPECT_GT(WalkScreens(), 50);
     EXPECT_GT(WalkReports(), 50);
-    EXPECT_EQ(leaks.join('\n'), "");
+    EXPECT_EQ(Leaks(), "");
 
     // What leaves without chosen rows is everybody's.
-    SetExportDialog([this](const ExportRequest& request) { return leaks += request.group, ExportChoice(); });
+    SetExportDialog([this](const ExportRequest& request) { return leaks.insert(request.group), ExportChoice(); });
     for (const QString& format : Rows("SELECT DISTINCT eifSkupina, eifPodSkup FROM eiFormats"))
         RunFormatExport({.group = format.section('|', 0, 0), .subgroup = format.section('|', 1), .period = kCalculated});
-    EXPECT_EQ(leaks.join('\n'), "");
+    EXPECT_EQ(Leaks(), "");
     EXPECT_EQ(observer.messages.last(), kNeedsEverybody);
 }
 
@@ -193,10 +251,16 @@ TEST_F(AccessTest, AnOrdinaryAccountSeesNobodysPayNorWhereMoneyGoes)
     LogInAs("bezny");
     OpenMainWindow();
     secret = kSecretAccount;
+    seesNoPay = true;
+    amounts.erase("kdaprumerppu"); // where lists of employments keep the rates of positions
+    amounts.insert({"xsazbames", "kc", "plat", "zaklad"}); // what queries call them
     EXPECT_GT(WalkScreens(), 20);
     EXPECT_GT(WalkReports(), 10);
-    EXPECT_EQ(leaks.join('\n'), "");
-    for (const char* const form : {"frmParams", "frmMdkod", "frmMinMzda", "frmProfese", "frmPracKal", "frmSubBankaUcty", "frmOrgBankaUcty"})
+    EXPECT_EQ(Leaks(), "");
+    EXPECT_EQ(OfferedReports(" INNER JOIN sesSestavy ON ses_repId=repReportName WHERE ses_skId IN (20,50)").join(' '), ""); // of wages
+    // What nobody's rows tell here: what decides pay, and what has to be made or chosen first
+    for (const char* const form : {"frmParams", "frmMdkod", "frmMdkodVERBOS", "frmMinMzda", "frmProfese", "frmPracKal", "frmSubBankaUcty",
+             "frmOrgBankaUcty", "frmExportISP", "frmExportZamest", "frmPZVpaVyber", "frmVP2EMail"})
         EXPECT_FALSE(GetForms()->HasFormRight(form, true)) << form;
     EXPECT_EQ(GetApp().GetRight(rights::kPayslipAddress), Right::None);
 

@@ -3,6 +3,7 @@
 #include "efiling/documents/benefit_claims.h"
 #include "payroll/registers/periods.h"
 #include <QRegularExpression>
+#include <set>
 
 namespace {
 
@@ -44,6 +45,7 @@ constexpr CheckedField kAnnexFields[] = {
     {"nempriKontaktTelef", "Kontaktní telefon", "ANZPLM", "0"},
 };
 
+constexpr int kReferenceMonths = 12;
 constexpr char kUnreadableNumber[] = "Formát rodného čísla neumožňuje elektronické podání";
 
 void CheckIncome(const RecordValues& record, FilingFindings& findings)
@@ -58,10 +60,27 @@ void CheckIncome(const RecordValues& record, FilingFindings& findings)
     const int from = DateToObdobi(record("nempriRODatumOd"), 0), to = DateToObdobi(record("nempriRODatumDo"), 0);
     if (from == 0 && to == 0) return findings.Add(QStringLiteral("Není uvedeno rozhodné období od - do"));
     const int count = (to / 100 - from / 100) * 12 + to % 100 - from % 100 + 1;
-    if (from == 0 || count < 1 || count > 12) return findings.Add(QStringLiteral("Chybně uvedené rozhodné období od - do"));
-    for (int month = count + 1; month <= 12; ++month)
+    if (from == 0 || count < 1 || count > kReferenceMonths) return findings.Add(QStringLiteral("Chybně uvedené rozhodné období od - do"));
+    for (int month = count + 1; month <= kReferenceMonths; ++month)
         if (!record(QStringLiteral("nempriROObdobi%1").arg(month).toLatin1()).IsNull())
             return findings.Add(QStringLiteral("Chybná tabulka započitatelných příjmů"));
+}
+
+// The period begins with the first month that the program has paid.
+void NameUnknownMonths(const RecordValues& record, FilingFindings& findings)
+{
+    const int last = DateToObdobi(record("nempriRODatumDo"));
+    if (last == 0 || record("nempriROPocObdCelk").ToInt() == 0) return;
+    std::set<int> known;
+    for (int place = 1; place <= kReferenceMonths; ++place)
+        known.insert(int(record(QStringLiteral("nempriROObdobi%1").arg(place).toLatin1()).ToInt()));
+    std::vector<int> unknown;
+    for (int month = std::max(IncObdobi(last, 1 - kReferenceMonths), DateToObdobi(record("nempriDatVznikPoj"))); month <= last;
+         month = IncObdobi(month, 1))
+        if (!known.contains(month)) unknown.push_back(month);
+    if (!unknown.empty())
+        findings.Add(
+            QStringLiteral("V rozhodném období chybí %1: příjmy program nemá, sdělte je úřadu").arg(TellMonths(unknown)), {}, false);
 }
 
 void CheckPayment(const RecordValues& record, FilingFindings& findings)
@@ -110,6 +129,7 @@ void CheckAnnex(const RecordValues& record, FilingFindings& findings)
     findings.Check(kAnnexFields, 0, record);
     if (!record("nempriRodCislo").IsEmpty()) CheckNumber(record, findings);
     CheckIncome(record, findings);
+    NameUnknownMonths(record, findings);
     if (record("nempriKodDavky").ToText() == "NEM") CheckPayment(record, findings);
 }
 
@@ -127,6 +147,7 @@ void CheckNotice(const RecordValues& record, FilingFindings& findings)
     });
     CheckNumber(record, findings);
     CheckIncome(record, findings);
+    NameUnknownMonths(record, findings);
     if (strchr("OD", kind->letter) && !HasAny(record, {"nempriAkceVznik", "nempriAkceTrvani", "nempriAkceUkonceni"}))
         findings.Add(QStringLiteral("Není uveden typ akce"));
     const bool hasCareReason = HasAny(record,

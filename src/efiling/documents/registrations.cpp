@@ -401,7 +401,9 @@ void CheckRegistration(const RecordValues& record, FilingFindings& findings)
     if (IsCorrection(record) && !has("sszDatKonPV") && (has("sszNezamProcNe") || has("sszNezamDruhZam")))
         findings.Add(QStringLiteral("Jsou uvedeny údaje pro ÚP a není uvedeno datum ukončení PPV"), {}, false);
     if (!TellsLabourOffice(record) || !record("sszNezamProcNe").IsNull()) return;
-    const auto toldTill = [&](int place) { return record(InsuredPeriod(place, "Do").toLatin1()); };
-    const QString lack = FindLackOfLastMonth(record("ssz_kdaId"), record("sszDatKonPV"), record("sszNezamPrumMesC"), toldTill);
+    const auto told = [&](int place) {
+        return InsuredTime{record(InsuredPeriod(place, "Od").toLatin1()).ToDate(), record(InsuredPeriod(place, "Do").toLatin1()).ToDate()};
+    };
+    const QString lack = FindLackOfLastMonth(record("ssz_kdaId"), record("sszDatKonPV"), record("sszNezamPrumMesC"), told);
     if (!lack.isEmpty()) findings.Add(lack);
 }

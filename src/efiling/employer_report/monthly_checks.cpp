@@ -8,6 +8,7 @@
 #include "efiling/employer_report/monthly_rows.h"
 #include "payroll/calc/rounding.h"
 #include "payroll/calc/row_sql.h"
+#include "payroll/calc/wage_codes.h"
 #include "payroll/registers/periods.h"
 #include "payroll/registers/texts.h"
 #include <cmath>
@@ -166,9 +167,8 @@ public:
     ReportCheck(int period, int form)
         : period_(period)
         , only_(form)
-        , forms_(payroll::RowsOf<MonthlyForm>(GetDB().Run(
-              "SELECT " + payroll::ColumnList<MonthlyForm>() + " FROM jmhMesZec WHERE jmhz_obdId=@period ORDER BY jmhz_kdaId, jmhzId",
-              {{"period", period}})))
+        , forms_(payroll::RowsOf<MonthlyForm>(GetDB().Run("SELECT " + payroll::ColumnList<MonthlyForm>() + " FROM "
+              + FormsOf({.period = period, .isOnlyChecked = true}) + " ORDER BY jmhz_kdaId, jmhzId")))
         , summary_("SELECT * FROM jmhSouhrn WHERE jmhs_obdId=@period", {{"period", period}})
     {
         hasSummary_ = summary_.Next();
@@ -192,11 +192,16 @@ public:
             Check(kFormChecks, form);
             if (form.jmhza10495) Check(kDeclarationChecks, form);
         }
+        const std::vector<int> cancelled = FindFormsToCancel(period_);
+        for (const int form : cancelled)
+            Add(kOfStructure, Weight::Passable,
+                QStringLiteral("Zaměstnanec v měsíci už nic nemá, ale úřad jeho formulář má: zrušte ho volbou E-podání, Storno."), form);
         CheckDependants();
+        if (only_ == 0) CheckRefunds();
         if (const QStringList missing = only_ > 0 ? QStringList() : FindUnreported(period_); !missing.isEmpty())
             Add(kOfStructure, Weight::Passable, QStringLiteral("V hlášení chybí ") + missing.join("; "));
         if (hasSummary_) Check(kSummaryChecks, report);
-        if (hasSummary_ || !forms_.empty()) CheckDocuments();
+        if (std::ranges::find(cancelled, only_) == cancelled.end() && (hasSummary_ || !forms_.empty())) CheckDocuments();
         Store();
         return findings_;
     }
@@ -229,6 +234,26 @@ private:
                 Add(kOfStructure, Weight::Blocking, text, record > 0 ? written[size_t(record) - 1].id : 0);
             params.hasPremiums = params.hasSums = false;
         }
+    }
+
+    // The sums tell the authority how much was refunded, the forms whom: clerks fill that in.
+    void CheckRefunds()
+    {
+        if (!TellsLastYear(period_)) return;
+        QueryRows refunds(
+            "SELECT vpa_kdoId, kdoInternalName FROM vpaVyplPaska INNER JOIN kdOsoba ON kdoId=vpa_kdoId WHERE vpa_obdId=@period "
+            "AND vpa_mdkodId IN (@tax, @bonus) GROUP BY vpa_kdoId, kdoInternalName HAVING SUM(vpaPen)<>0 ORDER BY "
+            "kdoInternalName",
+            {{"period", period_}, {"tax", payroll::codes::kTaxRefund}, {"bonus", payroll::codes::kBonusOfSettlement}});
+        QStringList untold;
+        while (refunds.Next())
+            if (std::ranges::any_of(forms_, [&](const MonthlyForm& form) {
+                    return form.jmhz_kdoId == refunds.Int("vpa_kdoId") && form.jmhza10495 && (!form.jmhzr10320 || form.jmhzr10321 == 0);
+                }))
+                untold.append(refunds.Text("kdoInternalName"));
+        if (!untold.isEmpty())
+            Add(kOfStructure, Weight::Passable,
+                QStringLiteral("Přeplatek z ročního zúčtování dostali a \"Roční úhrny\" nemají vyplněné: ") + untold.join("; "));
     }
 
     void CheckDependants()

@@ -1,4 +1,5 @@
 #include "efiling/employer_report/monthly_document.h"
+#include "core/key_lists.h"
 #include "core/progress.h"
 #include "core/query_rows.h"
 #include "efiling/employer_report/monthly_report.h"
@@ -382,12 +383,7 @@ private:
     // Each bundle has its slice
     static QString KeysOf(const TJMHZParams& params)
     {
-        QString condition = params.isOnlyChecked ? QString() : OfVisibleEmployments("jmhz_kdaId");
-        if (!params.forms.empty()) condition += " AND jmhzId IN (" + KeyTexts(params.forms).join(',') + ')';
-        QStringList keys;
-        QueryRows rows("SELECT jmhzId FROM jmhMesZec WHERE jmhz_obdId=@period" + condition + " ORDER BY jmhz_kdaId, jmhzId",
-            {{"period", params.period}});
-        while (rows.Next()) keys.append(rows.Text("jmhzId"));
+        QStringList keys = ReadFirstColumn("SELECT jmhzId FROM " + FormsOf(params) + " ORDER BY jmhz_kdaId, jmhzId");
         if (params.bundle.count > 1) keys = keys.mid((params.bundle.number - 1) * kMostForms, kMostForms);
         if (keys.isEmpty() || keys.size() > kMostForms)
             throw Error(QStringLiteral("Jeden balík má 1 až %1 formulářů, tento by jich měl %2.").arg(kMostForms).arg(keys.size()));
@@ -511,6 +507,15 @@ private:
     const ReportRows forms_, periods_, dependants_, nonResidents_;
 };
 
+}
+
+QString FormsOf(const TJMHZParams& params)
+{
+    QString condition = QStringLiteral("jmhMesZec WHERE jmhz_obdId=%1").arg(params.period);
+    if (!params.isOnlyChecked) condition += OfVisibleEmployments("jmhz_kdaId");
+    if (!params.forms.empty()) condition += " AND jmhzId IN (" + KeyTexts(params.forms).join(',') + ')';
+    const std::vector<int> cancelled = params.kind == filing_kind::kFormsCancelled ? std::vector<int>() : FindFormsToCancel(params.period);
+    return cancelled.empty() ? condition : condition + " AND jmhzId NOT IN (" + KeyTexts(cancelled).join(',') + ')';
 }
 
 std::vector<FiledForm> CreateXMLMesZec(XmlText& xml, const TJMHZParams& params)

@@ -20,6 +20,8 @@ struct TJMHZParams { // what leaves in one document
     bool isOnlyChecked = false; // also forms that the user doesn't see
 };
 
+QString FormsOf(const TJMHZParams& params); // "jmhMesZec WHERE ..": those that leave with it
+
 struct FiledForm {
     int id = 0; // jmhzId
     QString identifier; // in this document

@@ -85,21 +85,31 @@ QStringList AcceptedReports(int period) // their identifiers
                                .arg(filing::kAccepted));
 }
 
+QString WhyNotCorrectable(int period) // without accepted reports
+{
+    const bool isFromElsewhere =
+        GetDB().Exists("eiParams WHERE " + QString::fromUtf8(kOfReports) + " AND eipObdobi=@period AND eipHodnI5=@accepted",
+            {{"period", period}, {"accepted", filing::kAccepted}});
+    return isFromElsewhere
+        ? QStringLiteral("Hlášení bylo podáno odjinud. Opravit ho lze, až budou doplněny GUID, se kterými odešlo:\r\n- hlášení v seznamu "
+                         "dávek do sloupce \"identifikátor podání\",\r\n- každého formuláře do údaje \"Guid řádného podání\".")
+        : QStringLiteral("Opravit lze jen řádné hlášení, které úřad přijal.\r\nJe-li přijaté, označte to tlačítkem \"Přijato\".");
+}
+
 // --- forms -------------------------------------------------------------------------------------------------------------
 
-QString FormsOf(const TJMHZParams& params)
+// Whatever can leave with them
+QString VisibleForms(int period, const std::vector<int>& forms = {})
 {
-    QString condition = QStringLiteral("jmhMesZec WHERE jmhz_obdId=%1").arg(params.period) + OfVisibleEmployments("jmhz_kdaId");
-    if (!params.forms.empty()) condition += " AND jmhzId IN (" + KeyTexts(params.forms).join(',') + ')';
-    return condition;
+    return FormsOf({.kind = kFormsCancelled, .period = period, .forms = forms});
 }
 
 bool HasHiddenForms(int period)
 {
     const QString visible = OfVisibleEmployments("jmhz_kdaId");
     return !visible.isEmpty()
-        && GetDB().Exists("jmhMesZec WHERE jmhz_obdId=@period AND jmhzId NOT IN (SELECT jmhzId FROM " + FormsOf({.period = period}) + ')',
-            {{"period", period}});
+        && GetDB().Exists(
+            "jmhMesZec WHERE jmhz_obdId=@period AND jmhzId NOT IN (SELECT jmhzId FROM " + VisibleForms(period) + ')', {{"period", period}});
 }
 
 int PartsOf(const TJMHZParams& params) // that count as forms
@@ -121,10 +131,28 @@ void FillBundle(ReportBundle& bundle, int forms, int parts)
 constexpr char kIsUnknown[] = "NOT EXISTS (SELECT * FROM jmhMesZecHist L INNER JOIN eiParams ON eipId=L.jmhh_eipId WHERE "
                               "L.jmhzGuid=F.jmhzGuid AND eipHodnI5 IN (1, 2))";
 
+QStringList ColumnsOfForms()
+{
+    return ReadFirstColumn("SELECT name FROM sys.columns WHERE object_id=OBJECT_ID('jmhMesZec') ORDER BY column_id");
+}
+
+// Compiling drops the cancelled form of somebody who has nothing left in the month. It wasn't cancelled after all.
+void BringDroppedFormsBack(int batch)
+{
+    QStringList columns = ColumnsOfForms(), values;
+    columns.removeOne("jmhzId");
+    for (const QString& column : std::as_const(columns)) values.append(column == "jmhzGuid" ? "jmhhGuidPred" : column);
+    GetDB().Run("INSERT INTO jmhMesZec (" + columns.join(',') + ") SELECT " + values.join(',')
+            + " FROM jmhMesZecHist H WHERE jmhh_eipId=@batch AND jmhhTypPodaniHist='S' AND NOT EXISTS (SELECT * FROM jmhMesZec F WHERE "
+              "F.jmhz_kdaId=H.jmhz_kdaId AND F.jmhz_obdId=H.jmhz_obdId)",
+        {{"batch", batch}});
+}
+
 // A filing takes identifiers away (S) or gives new ones (N). Forms get theirs when the authority has it, and the earlier ones back when it
 // turns out to be refused. Forms may have been compiled again meanwhile. A second time changes nothing.
 void SetIdentifiers(int batch, bool isTaken)
 {
+    if (!isTaken) BringDroppedFormsBack(batch);
     const QString given = "CASE H.jmhhTypPodaniHist WHEN 'N' THEN H.jmhzGuid END", before = "H.jmhhGuidPred";
     const QString isReplaced = isTaken ? QString() : QStringLiteral(" OR (H.jmhhTypPodaniHist='S' AND %1)").arg(kIsUnknown);
     GetDB().Run(QStringLiteral("UPDATE F SET jmhzGuid=%1 FROM jmhMesZec F INNER JOIN jmhMesZecHist H ON H.jmhz_kdaId=F.jmhz_kdaId AND "
@@ -136,7 +164,7 @@ void SetIdentifiers(int batch, bool isTaken)
 
 void ZapisHistorieMesZec(const TJMHZParams& params, const QString& forms, const QString& batch)
 {
-    const QString columns = GetIdList("SELECT name FROM sys.columns WHERE object_id=OBJECT_ID('jmhMesZec') ORDER BY column_id");
+    const QString columns = ColumnsOfForms().join(',');
     GetDB().Run("INSERT INTO jmhMesZecHist (" + columns
             + ", jmhh_eipId, jmhh_jmhzId, jmhhDatHist, jmhhTypPodaniHist, jmhhGuidPodani, jmhhGuidPred) SELECT " + columns + ", " + batch
             + ", jmhzId, GETDATE(), @kind, @identifier, jmhzGuid FROM " + forms,
@@ -376,9 +404,7 @@ bool ExportJMHZ(TJMHZParams params)
         if (params.kind == kReportCancelled) params.bundle.references = {params.identifier};
         if (params.kind == kNewRegular || params.kind == kCorrection || params.kind == kFormsCancelled) {
             params.bundle.references = AcceptedReports(params.period);
-            if (params.bundle.references.isEmpty())
-                return Refuse(QStringLiteral(
-                    "Opravit lze jen řádné hlášení, které úřad přijal.\r\nJe-li přijaté, označte to tlačítkem \"Přijato\"."));
+            if (params.bundle.references.isEmpty()) return Refuse(WhyNotCorrectable(params.period));
         }
         if (!leaving.Confirm()) return false;
         const ExportChoice choice = AskForExport({.group = kReportGroup,
@@ -471,15 +497,27 @@ void FollowBatchState(int batch)
     }
 }
 
+bool WentThroughGateway(const QString& target) { return !target.contains('/') || target.contains("://"); }
+
+void ForgetBatch(int batch)
+{
+    const bool isWaiting = GetDB().Exists("eiParams WHERE eipId=@batch AND eipHodnI5=@sent", {{"batch", batch}, {"sent", filing::kSent}});
+    if (!isWaiting || WentThroughGateway(ReadBatch(batch).fileName)) return;
+    SetIdentifiers(batch, false);
+    GetDB().Run("UPDATE F SET jmhz_eipId=H.jmhz_eipId, jmhzTypPodani=H.jmhzTypPodani FROM jmhMesZec F INNER JOIN jmhMesZecHist H ON "
+                "H.jmhh_jmhzId=F.jmhzId AND H.jmhh_eipId=F.jmhz_eipId WHERE F.jmhz_eipId=@batch",
+        {{"batch", batch}});
+}
+
 bool ZapsatPrijetiJMHZ(int period, const std::vector<int>& forms, const Variant& day)
 {
     if (day.IsNull()) return Refuse(QStringLiteral("Není uvedeno datum přijetí!"), DialogType::Information);
     constexpr char kLeft[] = " AND jmhz_eipId IN (SELECT eipId FROM eiParams WHERE eipHodnI5 IN (1, 2) AND ISNULL(eipHodnS2, '')<>''";
     if (HasHiddenForms(period)
-        && GetDB().Exists(FormsOf({.period = period, .forms = forms}) + kLeft + " AND ISNULL(eipUserName, '')<>@user)",
-            {{"user", GetApp().GetUserLogin()}}))
+        && GetDB().Exists(
+            VisibleForms(period, forms) + kLeft + " AND ISNULL(eipUserName, '')<>@user)", {{"user", GetApp().GetUserLogin()}}))
         return ShdGlob().RequireEverybody();
-    const QString chosen = FormsOf({.period = period, .forms = forms});
+    const QString chosen = VisibleForms(period, forms);
     const QStringList ours = ReadFirstColumn("SELECT DISTINCT jmhz_eipId FROM " + chosen + kLeft + ')');
     try {
         RequireAcceptance(day.ToDate(),

@@ -27,6 +27,9 @@ bool ZapsatPrijetiJMHZ(int period, const std::vector<int>& forms, const Variant&
 bool CanCancelReport(int period, const QDate& today); // until the 20th of the next month
 // A clerk learnt what became of a batch, and set its state by hand: the forms follow. In the transaction that stores it.
 void FollowBatchState(int batch);
+bool WentThroughGateway(const QString& target); // of a batch (eipFileName), not into a file
+// Before a batch is deleted, in that transaction: what was only saved to a file never left, and its forms are as they were.
+void ForgetBatch(int batch);
 bool CancelsReport(int batch, const QString& state); // setting this one: all forms of the month lose their identifiers
 
 struct ChosenForms {

@@ -334,9 +334,16 @@ void KeepTyped(MonthlyForm& form, const std::map<int, MonthlyForm>& before)
             &MonthlyForm::jmhzr10323, &MonthlyForm::jmhzr10420);
 }
 
+QString FormsToReplace(int period, const Scope& scope)
+{
+    const std::vector<int> kept = FindFormsToCancel(period);
+    return QStringLiteral("jmhMesZec WHERE jmhz_obdId=%1").arg(period) + scope.On("jmhz_kdaId")
+        + (kept.empty() ? QString() : " AND jmhzId NOT IN (" + KeyTexts(kept).join(',') + ')');
+}
+
 void DeleteForms(int period, const Scope& scope)
 {
-    const QString forms = QStringLiteral("jmhMesZec WHERE jmhz_obdId=%1").arg(period) + scope.On("jmhz_kdaId");
+    const QString forms = FormsToReplace(period, scope);
     GetDB().Run("DELETE FROM infProtokol WHERE zprUloha='MESZEC' AND zpr_obdId=@period AND zpr_kdaId IN (SELECT jmhzId FROM " + forms + ')',
         {{"period", period}});
     GetDB().Run("DELETE FROM jmhELDP WHERE jmhe_jmhzId IN (SELECT jmhzId FROM " + forms + ')');
@@ -347,9 +354,8 @@ void DeleteForms(int period, const Scope& scope)
 void StoreDependants(int period, const Scope& scope, const std::set<int>& persons, std::vector<ReportedDependant> dependants)
 {
     const QString ofPeriod = QStringLiteral("DELETE FROM jmhVyzivOsoby WHERE jmhvo_obdId=%1 AND jmhvo_kdoId ").arg(period);
-    const QString forms = QStringLiteral("IN (SELECT jmhz_kdoId FROM jmhMesZec WHERE jmhz_obdId=%1").arg(period);
-    GetDB().Run(ofPeriod + forms + scope.On("jmhz_kdaId") + ')');
-    GetDB().Run(ofPeriod + "NOT " + forms + ')');
+    GetDB().Run(ofPeriod + "IN (SELECT jmhz_kdoId FROM " + FormsToReplace(period, scope) + ')');
+    GetDB().Run(ofPeriod + "NOT IN (SELECT jmhz_kdoId FROM jmhMesZec WHERE jmhz_obdId=@period)", {{"period", period}});
     std::erase_if(dependants, [&](const ReportedDependant& one) { return !persons.contains(one.jmhvo_kdoId); });
     Store(dependants);
 }
@@ -374,6 +380,19 @@ QString EmploymentsWithoutFormSQL(int period)
         + QString::fromUtf8(kReported).arg(period) + OfVisibleEmployments("z.kdaId") + kIsNamed
         + " AND c.cisId IS NOT NULL AND ISNULL(z.kdaBezPPV, 0)=0 AND NOT EXISTS (SELECT * FROM jmhMesZec WHERE jmhz_obdId=z.kda_obdId AND "
           "jmhz_kdaId=z.kdaId) ORDER BY p.kdoInternalName, z.kdaCisPrac";
+}
+
+std::vector<int> FindFormsToCancel(int period)
+{
+    std::vector<int> found;
+    QueryRows forms("SELECT jmhzId FROM jmhMesZec F WHERE jmhz_obdId=@period AND ISNULL(jmhzGuid, '')<>'' AND jmhz_kdaId NOT IN (SELECT "
+                    "z.kdaId"
+            + QString::fromUtf8(kReported).arg(period)
+            + ") AND (jmhz_eipId IN (SELECT eipId FROM eiParams WHERE eipHodnI5 IN (1, 2)) OR EXISTS (SELECT * FROM jmhMesZecHist H INNER "
+              "JOIN eiParams ON eipId=H.jmhh_eipId WHERE H.jmhzGuid=F.jmhzGuid AND eipHodnI5 IN (1, 2))) ORDER BY jmhzId",
+        {{"period", period}});
+    while (forms.Next()) found.push_back(forms.Int("jmhzId"));
+    return found;
 }
 
 QStringList StatementsOfFormDeletion()

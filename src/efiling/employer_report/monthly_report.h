@@ -1,6 +1,7 @@
 // The monthly report of a calculated month: built from the payroll's results into tables, where a clerk checks and corrects it.
 #pragma once
 #include <QStringList>
+#include <vector>
 
 struct CompiledForms {
     int last = 0; // the newest one (jmhzId)
@@ -24,6 +25,9 @@ Discounted CountDiscounted(int period, int code); // whose premiums are lower by
 QStringList FindUnreported(int period); // who works in the month and has no form, and why
 
 QString EmploymentsWithoutFormSQL(int period); // that could have one; the columns of a list to choose from
+// Forms (jmhzId) that the authority has or may have, of employments that have nothing left in the month: compiling leaves them as they
+// were until they are cancelled, and no other filing takes them.
+std::vector<int> FindFormsToCancel(int period);
 // What goes with a deleted form, the dependants with their person's last one. #column# stands for the form's values.
 QStringList StatementsOfFormDeletion();
 

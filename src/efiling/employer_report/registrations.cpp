@@ -4,7 +4,10 @@
 #include "efiling/attachments.h"
 #include "efiling/checks.h"
 #include "efiling/unemployment.h"
+#include "payroll/calc/wage_codes.h"
 #include "payroll/registers/employment_rules.h"
+#include "payroll/registers/pension_employments.h"
+#include "payroll/registers/periods.h"
 #include "payroll/registers/shared_data.h"
 #include <set>
 
@@ -239,6 +242,20 @@ bool IsForLabourOffice(const RecordValues& record)
     return tellsEnd && record("jmhr10376").IsEmpty();
 }
 
+bool EndsByDeath(const Variant& employment)
+{
+    return GetDB().Exists("kdaPracPom INNER JOIN cisCisel ON cisId=kdaRPVduvod_cisId WHERE kdaId=@id AND cisNumKod=@death",
+        {{"id", employment}, {"death", kDeath}});
+}
+
+bool HasSeverance(const Variant& employment, const Variant& end) // it may be paid later than the last wage
+{
+    const Variant paid = GetDB().Value(
+        "SELECT SUM(vpaPen) FROM vpaVyplPaska WHERE vpa_kdaId=@id AND vpa_obdId>=@month AND " + payroll::codes::kSeverance.In(),
+        {{"id", employment}, {"month", DateToObdobi(end)}});
+    return paid.ToDouble() > 0;
+}
+
 void CheckRegZecRecord(const RecordValues& record, FilingFindings& findings)
 {
     const Variant action = record("jmhr10008");
@@ -250,10 +267,23 @@ void CheckRegZecRecord(const RecordValues& record, FilingFindings& findings)
             std::initializer_list<const char*>{place.street, place.house, place.orientation, place.town, place.postcode, place.point},
             [&](const char* column) { return column && !record(column).ToText().trimmed().isEmpty(); });
     });
+    if (action.ToInt() == int(ReportedAction::Deregistration)) {
+        if (record("jmhr10225").ToBool()) return; // the labour office gets nothing
+        if (EndsByDeath(record("jmhr_kdaId")))
+            return findings.AddOf("jmhr10225", QStringLiteral("Zaměstnání skončilo úmrtím: zaškrtněte 'Zaměstnání ukončeno smrtí'"));
+    }
     if (!IsForLabourOffice(record)) return;
-    const auto toldTill = [&](int place) { return record(InsuredColumn("10387", place).toLatin1()); };
-    const QString lack = FindLackOfLastMonth(record("jmhr_kdaId"), record("jmhr10224"), record("jmhr10377"), toldTill);
+    const auto told = [&](int place) {
+        return InsuredTime{
+            record(InsuredColumn("10386", place).toLatin1()).ToDate(), record(InsuredColumn("10387", place).toLatin1()).ToDate()};
+    };
+    const QString lack = FindLackOfLastMonth(record("jmhr_kdaId"), record("jmhr10224"), record("jmhr10377"), told);
     if (!lack.isEmpty()) findings.Add(lack);
+    if (action.ToInt() != int(ReportedAction::Deregistration)) return; // others don't tell it
+    if (record("jmhr10380").IsEmpty())
+        findings.AddOf("jmhr10380", QStringLiteral("Není uveden 'Důvod skončení' pro podporu v nezaměstnanosti"));
+    if (!record("jmhr10378").ToBool() && HasSeverance(record("jmhr_kdaId"), record("jmhr10224")))
+        findings.AddOf("jmhr10378", QStringLiteral("Bylo vyplaceno odstupné: zaškrtněte 'Odstupné náleží' a doplňte jeho výši"));
 }
 
 // The document. Words: the action's number; a column that holds something, but false or 0; foreigner; abroad (pays taxes there); permit

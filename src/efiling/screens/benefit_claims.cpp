@@ -10,6 +10,7 @@
 #include "exports/screens/parts.h"
 #include "forms/caller_form.h"
 #include "forms/input_dialogs.h"
+#include "payroll/registers/people_rows.h"
 #include "payroll/registers/periods.h"
 #include "payroll/registers/shared_data.h"
 #include "payroll/registers/shared_lists.h"
@@ -211,7 +212,7 @@ std::vector<EditColumn> TfrmCSSZNemPri::MakeColumns() const
 
 void TfrmCSSZNemPri::MakeLists()
 {
-    constexpr char kOfClaims[] = "sub_kdoId IN (SELECT nempri_kdoId FROM sszNemPri)";
+    const QString ofClaims = "sub_kdoId IN (SELECT nempri_kdoId FROM sszNemPri)" + OfVisiblePeople("sub_kdoId");
     AddList("activities431", CodeListSQL(431, "cisKod"), "cisKod");
     AddList("pensionKinds", kPensionKinds, "Kod");
     for (const char* codes : {"N1D", "N4M", "N4P"}) AddList(codes, CodesOf(QStringLiteral("cisKod='%1'").arg(codes)), "cisUsrKod");
@@ -227,14 +228,14 @@ void TfrmCSSZNemPri::MakeLists()
         QStringLiteral(
             "SELECT cucId, sub_kdoId, dbo.acfGetBankUcet(cucId, 1, 1, 1) AS Ucet FROM cisUcet INNER JOIN cisSubject ON subId=cuc_subId "
             "WHERE %1 ORDER BY ISNULL(cucVlastnik, 0), ISNULL(cucDefault, 0) DESC, cucId")
-            .arg(kOfClaims),
+            .arg(ofClaims),
         "cucId");
     AddList("claimAddresses",
         QStringLiteral(
             "SELECT adrId, sub_kdoId, LTRIM(ISNULL(adrOsoba+' ', '')+ISNULL(adr_pscKod+' ', '')+ISNULL(adrMisto+' ', '')+"
             "ISNULL(adrUlice+' ', '')+ISNULL(adrCislo+' ', '')+ISNULL(adrPopis, '')) AS Adresa FROM cisAdresy INNER JOIN cisSubject ON "
             "subId=adr_subId WHERE %1 ORDER BY ISNULL(adrDefault, 0) DESC, adrId")
-            .arg(kOfClaims),
+            .arg(ofClaims),
         "adrId");
 }
 

@@ -19,6 +19,7 @@ protected:
 private:
     QString Version() const override;
     int MonthsBack() const override { return 3; }
+    bool ShowsArchived() const override { return false; }
     const char* MonthsList() const override;
     bool HasAttachments() const override { return true; }
     const char* MoreFields() const override;

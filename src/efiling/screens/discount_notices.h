@@ -9,6 +9,7 @@ public:
 private:
     QString Version() const override { return QStringLiteral("OZUSPOJ23"); }
     int MonthsBack() const override { return 1; } // the last closed month
+    bool ShowsArchived() const override { return false; }
     bool ConfirmExport(const std::vector<int>& records) override;
     std::vector<EditColumn> MakeColumns() const override;
     void MakeLists() override;

@@ -74,6 +74,7 @@ QString TfrmFilings::GetSQL() const
     if (ChoosesYear()) sql += QStringLiteral(" AND #_obdId<=%1").arg(from_ / 100 * 100 + 12);
     if (type_.rows) sql += " AND " + QString::fromUtf8(type_.rows);
     if (type_.isOfPeople) sql += VisibleEmploymentsCondition();
+    if (!ShowsArchived()) sql += " AND ISNULL(kdaArchiv, 0)=0";
     sql += QStringLiteral(" ORDER BY #_obdId DESC, ") + (type_.isOfPeople ? "kdoInternalName, " : "") + "#Id";
     return sql.replace('#', type_.prefix);
 }

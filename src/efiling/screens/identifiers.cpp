@@ -2,6 +2,7 @@
 #include "base/texts.h"
 #include "controls/button.h"
 #include "controls/form_builder.h"
+#include "controls/look.h"
 #include "core/progress.h"
 #include "exports/screens/parts.h"
 #include "forms/open_file.h"
@@ -42,10 +43,12 @@ TfrmJMHZImportID::TfrmJMHZImportID()
     : TfwModalForm("frmJMHZImportID")
 {
     constexpr QSize kSize(900, 560);
+    constexpr int kSettingsWidth = 330; // captions of boxes can be read whole
     const IdentifierColumns usual;
     setWindowTitle(QStringLiteral("Import identifikačních čísel zaměstnanců pro JMHZ"));
     auto* const parts = new QHBoxLayout(this);
     auto* const settings = new QWidget(this);
+    settings->setFixedWidth(ForLetters(kSettingsWidth));
     QBoxLayout& rows = Filled(*settings);
     FormBuilder builder([](const QString&) { return nullptr; });
     rows.addWidget(builder.Build(

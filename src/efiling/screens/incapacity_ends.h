@@ -9,6 +9,7 @@ public:
 private:
     QString Version() const override { return QStringLiteral("HZUPN20"); }
     int MonthsBack() const override { return 3; }
+    bool ShowsArchived() const override { return false; }
     const char* MoreFields() const override;
     const char* MoreTables() const override;
     std::vector<EditColumn> MakeColumns() const override;

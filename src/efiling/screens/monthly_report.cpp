@@ -237,6 +237,10 @@ bool TfrmJMHZMesZec::InitForm(const TfwParams& params)
     };
     Batches().stored = FollowBatchState;
     if (!TfrmFilings::InitForm(params)) return false;
+    Batches().Rows().BeforeDeleteLast = [](DataSet& batch) {
+        ForgetBatch(int(batch.Value("eipId").ToInt()));
+        return true;
+    };
     Batches().FindItem("eipHodnS2")->Caption = QStringLiteral("identifikátor podání (Guid JMH)");
     Batches().View().OnCustomDrawCell = [this](QPainter& painter, TfwGridView&, const GridCell& cell) {
         if (!cell.item || !cell.item->FieldName().isEmpty()) return false;
@@ -599,10 +603,8 @@ int TfrmJMHZMesZec::Compile(char kind)
     }
     const QString replaced = isAll ? QString() : " AND jmhz_kdaId IN (" + FindCompiled(period, employments).join(',') + ')';
     const qint64 sent = GetDB()
-                            .Value("SELECT COUNT(*) FROM jmhMesZec INNER JOIN eiParams ON eipId=jmhz_eipId WHERE eipHodnI5 IN (1, 2) AND "
-                                   "jmhz_obdId=@period"
-                                    + replaced + OfVisibleEmployments("jmhz_kdaId"),
-                                {{"period", period}})
+                            .Value("SELECT COUNT(*) FROM " + FormsOf({.period = period}) + replaced
+                                + " AND jmhz_eipId IN (SELECT eipId FROM eiParams WHERE eipHodnI5 IN (1, 2))")
                             .ToInt();
     QStringList question;
     if (isAll && !Rows().IsEmpty()) question.append(QStringLiteral("Všechny záznamy budou zrušeny. Pokračovat?"));
@@ -687,6 +689,10 @@ void TfrmJMHZMesZec::Send(char kind)
     }
     if (params.hasForms && isSelection && (params.forms = ChosenRecords()).empty()) return;
     const ChosenForms chosen = CountChosenForms(params);
+    if (params.hasForms && isSelection && chosen.all < int(params.forms.size()))
+        return tell("Mezi vybranými formuláři je zaměstnanec, který v měsíci už nic nemá.\r\nJeho formulář má úřad, a lze ho jen zrušit: "
+                    "\"Storno\".",
+            DialogType::Warning);
     if (chosen.withoutIdentifier > 0)
         return tell("Mezi vybranými formuláři je alespoň jeden záznam s prázdným GUID formuláře\r\n(typicky po předchozím stornu).\r\nPřed "
                     "odesláním "
@@ -708,10 +714,6 @@ void TfrmJMHZMesZec::Accept()
     Variant day = GetDB().GetServerDay();
     if (forms.empty() || !InputDateDlg(QStringLiteral("Výběr"), QStringLiteral("Datum přijetí"), day)) return;
     if (ZapsatPrijetiJMHZ(FirstPeriod(), forms, day)) ReadAgain();
-}
-
-namespace {
-bool WentThroughGateway(const QString& target) { return !target.contains('/') || target.contains("://"); }
 }
 
 QString TfrmJMHZMesZec::BatchButton(const QString& column, int record) const

@@ -107,6 +107,12 @@ QString TfrmRELDP::EmployerList::GetSQL() const
         .arg(QString::fromUtf8(kEmployerIncomplete));
 }
 
+void TfrmRELDP::EmployerList::RowSaved()
+{
+    EditedGrid::RowSaved();
+    screen_.Rows().Reopen(true); // records show it, too
+}
+
 bool TfrmRELDP::EmployerList::CheckBeforePost(DataSet& row)
 {
     const bool isComplete = IsEmployerComplete([&](const char* column) { return row.Value(column); });
@@ -120,6 +126,7 @@ void TfrmRELDP::EmployerList::ButtonPressed(const QString&)
     if (!screen_.IsEditable() || Rows().IsEmpty()) return;
     StorePensionEmployer(int(Rows().Value("relOrgObdId").ToInt()));
     Read();
+    screen_.Rows().Reopen(true);
 }
 
 const TfwStyle* TfrmRELDP::EmployerList::StyleOf(int record, const TfwGridColumn& column) const
@@ -178,9 +185,16 @@ bool TfrmRELDP::HasFaulty(const std::vector<int>& records)
             + KeyTexts(records).join(',') + ')');
 }
 
-const char* TfrmRELDP::MoreFields() const { return ", K.cisPopis AS TypELPopis, CASE WHEN relZaRok>2008 THEN 2 ELSE 1 END AS VerzeEL"; }
+const char* TfrmRELDP::MoreFields() const
+{
+    return ", K.cisPopis AS TypELPopis, CASE WHEN relZaRok>2008 THEN 2 ELSE 1 END AS VerzeEL, relOrgNazev, relOrgICO, relOrgVariabilni, "
+           "relOrgOSSZKod, relOrgOSSZNazev, relOrgAdrUlice, relOrgAdrCislo, relOrgAdrMisto, relOrgAdrPSC";
+}
 
-const char* TfrmRELDP::MoreTables() const { return " LEFT JOIN cisCisel K ON K.cis_tcId=420 AND K.cisKod=relTyp"; }
+const char* TfrmRELDP::MoreTables() const
+{
+    return " LEFT JOIN cisCisel K ON K.cis_tcId=420 AND K.cisKod=relTyp LEFT JOIN relOrganiz ON relOrgObdId=rel_obdId";
+}
 
 std::vector<EditColumn> TfrmRELDP::MakeColumns() const
 {
@@ -200,12 +214,16 @@ std::vector<Node> TfrmRELDP::MakeRecordPage()
                 Text("relRodJmeno", "Rodné příjmení"), Text("relRodCislo", "Rodné číslo pojištěnce"), Date("relDatNar", "Datum narození"),
                 Text("relRodMisto", "Místo narození"), Text("relAdrUlice", "Ulice"), Text("relAdrCislo", "Číslo domu"),
                 Text("relAdrMisto", "Obec"), Text("relAdrPosta", "Pošta"), Text("relAdrPSC", "PSČ"), Picker(kRecordCountry, "Stát"),
-                Date("relDatVznikPoj", "Výdělečná činnost od"), Date("relDatumEL", "Datum vyhotovení ELDP")})};
+                Date("relDatVznikPoj", "Výdělečná činnost od"), Date("relDatumEL", "Datum vyhotovení ELDP")}),
+        Group("grpOrganizace", "3. Identifikační údaje zaměstnavetele",
+            {Text("relOrgNazev", "Název"), Text("relOrgICO", "IČO"), Text("relOrgVariabilni", "Variabilní symbol"),
+                Text("relOrgOSSZKod", "Kód OSSZ"), Text("relOrgOSSZNazev", "Název OSSZ"), Text("relOrgAdrUlice", "Ulice"),
+                Text("relOrgAdrCislo", "Číslo"), Text("relOrgAdrMisto", "Obec"), Text("relOrgAdrPSC", "PSČ")})};
 }
 
 FieldUse TfrmRELDP::UseOf(const QString& field, int record) const
 {
-    const bool isFixed = field == "relZaRok" || field == "TypELPopis";
+    const bool isFixed = field == "relZaRok" || field == "TypELPopis" || field.startsWith("relOrg");
     return IsChangeable(record) && !isFixed ? FieldUse::Edited : FieldUse::Shown;
 }
 

@@ -55,6 +55,7 @@ private:
         Setup GetSetup() const override;
         QString GetSQL() const override;
         bool CanAdd() const override { return false; }
+        void RowSaved() override;
         bool CheckBeforePost(DataSet& row) override;
         void ButtonPressed(const QString& column) override;
         const TfwStyle* StyleOf(int record, const TfwGridColumn& column) const override;

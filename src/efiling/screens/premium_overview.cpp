@@ -99,9 +99,9 @@ std::vector<Node> FiguresOf(const QString& version, Part part)
     return nodes;
 }
 
-constexpr EditColumn kEmployeeColumns[] = {{"pvpojzsJmeno", "Jméno", 90}, {"pvpojzsPrijmeni", "Příjmení", 120},
-    {"pvpojzsRodCislo", "Rodné číslo", 90}, {"pvpojzsDtNarozeni", "Datum narození", 100}, {"pvpojzsVymZaklad", "Vyměřovací základ", 110},
-    {"pvpojzsDuvodSlevy", "Kód slevy", 70}, {"pvpojzsPDTyden", "Týdenní PD", 80}};
+constexpr EditColumn kEmployeeColumns[] = {Band("Seznam zaměstnanců se slevou na pojistném"), {"pvpojzsJmeno", "Jméno", 90},
+    {"pvpojzsPrijmeni", "Příjmení", 120}, {"pvpojzsRodCislo", "Rodné číslo", 90}, {"pvpojzsDtNarozeni", "Datum narození", 100},
+    {"pvpojzsVymZaklad", "Vyměřovací základ", 110}, {"pvpojzsDuvodSlevy", "Kód slevy", 70}, {"pvpojzsPDTyden", "Týdenní PD", 80}};
 
 }
 
@@ -130,6 +130,7 @@ TfrmCSSZPVPoj::TfrmCSSZPVPoj(const FormCreation& creation)
 bool TfrmCSSZPVPoj::InitForm(const TfwParams& params)
 {
     if (!TfrmFilings::InitForm(params)) return false;
+    FindItem("pvpojDtVyhotoveni")->GetProperties().Find("ShowTime")->Set(false); // only its day is known
     RequireControl<QAbstractButton>(*this, "btnExport").setText(QStringLiteral("&E-podání"));
     RequireControl<QAbstractButton>(*this, "btnXml").setText("&XML");
     FwRows().AddSubDataSet(TfwDataSet::SubKind::BeforeDelete, "DELETE FROM sszPVPojZamSleva WHERE pvpojzs_pvpojId=#pvpojId#");
@@ -155,7 +156,7 @@ const char* TfrmCSSZPVPoj::MoreFields() const
 std::vector<EditColumn> TfrmCSSZPVPoj::MakeColumns() const
 {
     return {{"pvpoj_obdId", "Období", 65}, {"TypTxt", "Typ podání", 100}, {"pvpojVerze", "Verze", 55},
-        {"pvpojDtVyhotoveni", "Dt.vyhotovení", 130}, {"pvpojUhrnVZNem", "Vyměřovací základy", 120},
+        {"pvpojDtVyhotoveni", "Dt.vyhotovení", 95}, {"pvpojUhrnVZNem", "Vyměřovací základy", 120},
         {"pvpojUhrnPojCelk", "Pojistné celkem", 110}, {"pvpojUhrnPojSleva", "Sleva zam-tele", 95},
         {"pvpojUhrnPojSlevaDuch", "Sleva zam-nců", 95}, {"pvpojCorrId", "Identifikátor původního podání", 190},
         {"CorrId", "Identifikátor podání", 190},

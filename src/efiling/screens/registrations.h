@@ -10,6 +10,7 @@ public:
 private:
     QString Version() const override { return QStringLiteral("ONZ22"); }
     int MonthsBack() const override { return 3; }
+    bool ShowsArchived() const override { return false; }
     bool HasAttachments() const override { return true; }
     const char* MoreFields() const override;
     const char* MoreTables() const override;

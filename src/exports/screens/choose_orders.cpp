@@ -24,9 +24,9 @@ const TfrmPrikazyVybKOdes::Choice TfrmPrikazyVybKOdes::kChoices[] = {
     {"Banky", "vhpBanka",
         "SELECT banKod AS Id, banKod+' '+ISNULL(MAX(banNazev),REPLICATE('?',5)) AS Text, SUM(vhpCastka) AS Castka FROM (%1) t "
         "INNER JOIN cisBanka ON banKod=vhpBanka GROUP BY banKod ORDER BY Text"},
-    {"Kody", "vhp_mdkodId",
-        "SELECT CONVERT(varchar(20),vhp_mdkodId) AS Id, MAX(mdkodKod+' '+mdkodNazev) AS Text, SUM(vhpCastka) AS Castka FROM (%1) t "
-        "INNER JOIN mdkodZVP ON mdkodId=vhp_mdkodId GROUP BY vhp_mdkodId ORDER BY Text"},
+    {"Kody", "ISNULL(vhp_mdkodId,0)",
+        "SELECT CONVERT(varchar(20),ISNULL(vhp_mdkodId,0)) AS Id, ISNULL(MAX(mdkodKod+' '+mdkodNazev),'bez kódu') AS Text, SUM(vhpCastka) "
+        "AS Castka FROM (%1) t LEFT JOIN mdkodZVP ON mdkodId=vhp_mdkodId GROUP BY ISNULL(vhp_mdkodId,0) ORDER BY Text"},
     {"Závody", "vhp_gzzId",
         "SELECT CONVERT(varchar(20),vhp_gzzId) AS Id, MAX(gzzCislo+' '+gzzNazev) AS Text, SUM(vhpCastka) AS Castka FROM (%1) t "
         "INNER JOIN GSeznamZZ ON gzzId=vhp_gzzId GROUP BY vhp_gzzId ORDER BY Text"},

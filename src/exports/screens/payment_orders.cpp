@@ -147,6 +147,9 @@ void TfrmPrikazyBase::MakeTotals()
     unbuilt_ = new QLabel(QStringLiteral("<font color='red'>Je třeba sestavit příkazy.</font>"), &Client());
     unbuilt_->setObjectName("lblNesestaveno");
     line->addWidget(unbuilt_);
+    unfinished_ = new QLabel(&Client());
+    unfinished_->setObjectName("lblNedokonceno");
+    line->addWidget(unfinished_);
     line->addStretch(1);
     static_cast<QBoxLayout*>(Client().layout())->addLayout(line);
 }
@@ -385,6 +388,7 @@ void TfrmPrikazyBase::UpdateOrderPanels()
     hasOrders_ = GetDB().GetInt(count) > 0;
     // A run of the payroll leaves those that were sent: they look like all there are.
     unbuilt_->setVisible(hasOrders_ && !shown_.set.central && GetDB().GetInt(count + " AND vhpTyp<10") == 0);
+    ShowUnfinishedMonths();
     const PaymentList* const orders = CurrentOrders();
     totals_ = orders ? ReadOrderTotals(shown_.set, orders->GetCondition()) : OrderTotals();
     const auto show = [](const Total& total, const OrderTotals::Part& part, bool visible) {
@@ -398,6 +402,17 @@ void TfrmPrikazyBase::UpdateOrderPanels()
     show(sent_, totals_.sent, isSent);
     btnExport_->setMenu(CurrentTab() == kPayments && !goesToIfs_ ? exportMenu_ : nullptr);
     UpdateToolbar();
+}
+
+// The screen opens with the newest month. What stayed behind in others would never be paid.
+void TfrmPrikazyBase::ShowUnfinishedMonths()
+{
+    constexpr int kShown = 3;
+    const QStringList months = GetOrderMode() == 'S' ? QStringList() : UnfinishedMonths(shown_.set); // it shows the one in hand only
+    const QString more = months.size() > kShown ? QStringLiteral(" ...") : QString();
+    unfinished_->setVisible(!months.isEmpty());
+    unfinished_->setText(QStringLiteral("<font color='red'>Platby nejsou odeslány všechny v období: %1</font>")
+                             .arg(months.mid(0, kShown).join(", ") + more));
 }
 
 void TfrmPrikazyBase::UpdateActionStates()

@@ -61,6 +61,7 @@ private:
     void TabChanged();
     void OrdersChanged(); // rows came or went: all lists are read again
     void UpdateOrderPanels();
+    void ShowUnfinishedMonths();
 
     // Steps
     bool MayBuild() const;
@@ -70,6 +71,7 @@ private:
 
     // sending_orders.cpp
     void MarkToSend(Marking how);
+    PaymentList* SaveOrders(); // nullptr: there are none, or what was typed can't be saved
     void MarkSent();
     bool AskSendingDay(Variant& day) const;
     bool ConfirmOrderExport() const;
@@ -89,6 +91,7 @@ private:
     QMenu* exportMenu_ = nullptr;
     Total built_, toSend_, sent_;
     QLabel* unbuilt_ = nullptr; // says that some may be missing
+    QLabel* unfinished_ = nullptr; // names earlier months with some that wait
     OrderTotals totals_;
     bool hasOrders_ = false, goesToIfs_ = false, isLoading_ = false;
 };

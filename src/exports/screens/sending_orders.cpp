@@ -17,15 +17,16 @@ namespace {
 
 constexpr char kNothingMarked[] = "Není vybrán žádný záznam!";
 
-// Orders keep the account that they were built with.
-bool ConfirmOtherAccounts(const QStringList& payees)
+// Orders keep the account that they were built with. Those of a closed month would get the payslip's again.
+bool ConfirmOtherAccounts(const QStringList& payees, bool isClosed)
 {
     constexpr int kShown = 10;
     const QString question =
-        QStringLiteral("Tito příjemci nemají mezi svými účty ten, na který jde příkaz. Pokud se od sestavení změnil, sestavte příkazy "
-                       "znovu.\r\r%1\r\rPřesto odeslat?")
-            .arg(payees.mid(0, kShown).join("\r")
-                + (payees.size() > kShown ? QStringLiteral("\r... celkem %1").arg(payees.size()) : QString()));
+        QStringLiteral("Tito příjemci mají teď uvedený jiný účet, než na který jde příkaz. Pokud se od sestavení změnil, %1.\r\r%2\r\r"
+                       "Přesto odeslat?")
+            .arg(isClosed ? QStringLiteral("opravte ho v seznamu příkazů") : QStringLiteral("sestavte příkazy znovu"),
+                payees.mid(0, kShown).join("\r")
+                    + (payees.size() > kShown ? QStringLiteral("\r... celkem %1").arg(payees.size()) : QString()));
     return payees.isEmpty() || ConfirmRisk(question);
 }
 
@@ -42,10 +43,18 @@ QMenu* TfrmPrikazyBase::MakeMarkingMenu(QWidget& parent)
     return menu;
 }
 
+// The shown ones as they are stored by now: others may have sent some, or advances were sent and took the marks.
+PaymentList* TfrmPrikazyBase::SaveOrders()
+{
+    if (!CheckPendingChanges(true) || !CurrentOrders()) return nullptr;
+    OrdersChanged();
+    return CurrentOrders();
+}
+
 void TfrmPrikazyBase::MarkToSend(Marking how)
 {
-    PaymentList* const orders = CurrentOrders();
-    if (!CheckPendingChanges(true) || !orders || orders->Rows().IsEmpty()) return;
+    PaymentList* const orders = SaveOrders();
+    if (!orders || orders->Rows().IsEmpty()) return;
     if (how == Marking::All && totals_.toSend.count == totals_.built.count) return;
     if (how == Marking::None && totals_.toSend.count == 0) return;
     QString column;
@@ -85,8 +94,8 @@ bool TfrmPrikazyBase::AskSendingDay(Variant& day) const
 
 void TfrmPrikazyBase::MarkSent()
 {
-    PaymentList* const orders = CurrentOrders();
-    if (!CheckPendingChanges(true) || !orders) return;
+    PaymentList* const orders = SaveOrders();
+    if (!orders) return;
     if (totals_.toSend.count < 1) {
         FwMessageDlg(QString::fromUtf8(kNothingMarked), DialogType::Information);
         return;
@@ -135,9 +144,8 @@ bool TfrmPrikazyBase::ConfirmSentAgain()
 // 'B' to the bank, 'H' lists of people for their fund, 'U' for accounting
 void TfrmPrikazyBase::ExportOrders(char letter)
 {
-    PaymentList* const orders = CurrentOrders();
-    if (!CheckPendingChanges(true) || !orders) return;
-    OrdersChanged(); // others may have sent some, or advances were sent and took the marks
+    PaymentList* const orders = SaveOrders();
+    if (!orders) return;
     if (letter == 'B') {
         const char* const problem = IsDataSetFiltered(orders->Rows()) ? "Export nelze provést. Zrušte filtr!"
             : totals_.toSend.count == 0                               ? kNothingMarked
@@ -146,7 +154,10 @@ void TfrmPrikazyBase::ExportOrders(char letter)
             FwMessageDlg(QString::fromUtf8(problem), DialogType::Information);
             return;
         }
-        if (!ConfirmSentAgain() || !ConfirmOtherAccounts(PayeesOfOtherAccounts(shown_.set, orders->GetCondition()))) return;
+        if (!ConfirmSentAgain()
+            || !ConfirmOtherAccounts(
+                PayeesOfOtherAccounts(shown_.set, orders->GetCondition()), shown_.set.period <= ShdGlob().LastClosedPeriod().obdId))
+            return;
     }
     if (!shown_.set.advances && !ConfirmOrderExport()) return;
     if (letter == 'B' && CurrentTab() == kPayments && goesToIfs_) {

@@ -157,7 +157,7 @@ QWidget* ImportPage::BuildParameters(QWidget* parent)
             {WholeFrom("grpFormatXlsN1", "Rozsah importovaných řádků od", 1, kLastRow).Wide(),
                 WholeFrom("grpFormatXlsN2", "do", 1, kLastRow).Wide()}),
         Group("pnlKdoKda", " Číslo zaměstnance vázat na ", {numbers}),
-        Group("pnlVyberKod", "Výběr kódu", {choice("isa_mdkodId", "", "importCodes", "mdkodId", "KodNazev")}),
+        Group("pnlVyberKod", "Výběr kódu", {Prompted(choice("isa_mdkodId", "", "importCodes", "mdkodId", "KodNazev"), "<vyberte kód>")}),
         Group("pnlVyberObd", "Výběr období", {choice("isa_obdId", "", "importPeriods", "obdId", "Obdobi")}),
         Group("pnlMorvikRPV", " Parametry RPV (pozice, podmínky)",
             {WholeFrom("isaTxdZahlavi", "Počet řádků záhlaví", 0, kLastRow).Wide(),

@@ -32,8 +32,9 @@ Node FreeNumber(const char* name, const char* caption)
 Node ItemPage()
 {
     return Group("", "",
-        {FreeText("edTabulka", "Tabulka"), FreeText("edID", "Primary key"), FreeText("edKlic", "Klíč"),
-            FreeNumber("edPoradiID", "Pořadí (1-x)"), FreeText("edPolozka", "Položka"), FreeNumber("edPoradiPol", "Pořadí (1-x)"),
+        {Prompted(FreeText("edTabulka", "Tabulka"), "<název tabulky>"), Prompted(FreeText("edID", "Primary key"), "<název pk>"),
+            Prompted(FreeText("edKlic", "Klíč"), "<název klíčové položky>"), FreeNumber("edPoradiID", "Pořadí (1-x)"),
+            Prompted(FreeText("edPolozka", "Položka"), "<název importované položky>"), FreeNumber("edPoradiPol", "Pořadí (1-x)"),
             FreeRadio("rbtZdroj", {"Přímo", "cisCisel", "cisSubject", "Jiný"}), FreeNumber("edCisTyp", "Typ"),
             FreeText("edCisId", "Primary key"), FreeText("edCisKlic", "Klíč")});
 }
@@ -81,7 +82,7 @@ QWidget* LineImportDesk::BuildParameters()
     rows.addWidget(builder.Build(
         Group("", "",
             {ofEmployments(FreeNumber("edPocPol", "Počet položek").ReadOnly()), FreeNumber("edPocRadZahl", "Počet řádků záhlaví"),
-                ofEmployments(Choice("cboVazbaKd", "Vazba", bindings).Free().Wide())}),
+                ofEmployments(Prompted(Choice("cboVazbaKd", "Vazba", bindings).Free().Wide(), "<vyber>"))}),
         panel));
     auto* const buttons = new QHBoxLayout;
     AddButton(*buttons, *panel, "btnShowData", "Z&obraz data", [] {

@@ -297,7 +297,9 @@ double PayOf(EmploymentState& employment, Absence& absence, AbsenceTotals& total
     if (codes::kHomeOffice.Has(code)) {
         if (code == codes::kHomeOfficeByShare || final) return 0;
         const bool limited = codes::kHomeOfficeUpToLimit.Has(code);
-        return PayAllowance({absence.percent, absence.hours, parameters.homeOfficeLimit, limited}, totals.taxedHomeOffice);
+        const bool isLower = limited && absence.percent > 0 && absence.percent < parameters.homeOfficeLimit; // last year's rate
+        const double rate = isLower ? parameters.homeOfficeLimit : absence.percent;
+        return PayAllowance({rate, absence.hours, parameters.homeOfficeLimit, limited}, totals.taxedHomeOffice);
     }
     if (code != codes::kDaysByAverage) return OtherPay(employment, absence, totals);
     const double pay = absence.days * employment.row.kdaPdSkut * PrumerProNahrady(employment);
@@ -391,6 +393,12 @@ void PaySettlements(EmploymentState& employment)
     if (!employment.row.kdaPrimarniPP) return;
     for (const Settlement& settlement : employment.person.settlements) {
         if (settlement.rdaVyrDane <= 0) continue;
+        if (settlement.Nezapocteno > 0)
+            employment.Log({.zprava = FillText("vrací se přeplatek daně %f Kč, který nepočítá s potvrzením od jiného zaměstnavatele, v "
+                                               "ročním zúčtování ho dejte \"Přičíst\" !!!",
+                                {settlement.rdaVyrDane}),
+                .znak = "S",
+                .priznak = kFault});
         WriteHomeLine(employment, codes::kTaxRefund, std::max(settlement.rdaVyrDane - settlement.rdaDoplBonusu, 0.0), false);
         WriteHomeLine(employment, codes::kBonusOfSettlement, settlement.rdaDoplBonusu, false);
     }

@@ -1,3 +1,4 @@
+#include "base/texts.h"
 #include "payroll/calc/phases.h"
 #include "payroll/calc/rounding.h"
 
@@ -5,6 +6,7 @@ namespace payroll {
 
 namespace {
 constexpr int kRateByPiece = 5; // method of a wage code whose rate is taken by the piece
+constexpr int kToAccount = 3; // way of paying
 
 double Entered(const Deduction& row) { return row.kdsSplatka + row.kdsSplatkaM; }
 
@@ -254,15 +256,33 @@ void PrvniPruchodSrazek(NetWage& net)
     net.negativeDeductions = NegativeDeductions(net);
 }
 
+namespace {
+// An advance that was changed once its order had left is paid twice; one whose order never left stays with the employer.
+void CompareWithSentAdvances(NetWage& net, double deducted)
+{
+    const double sent = net.person.row.OdeslaneZalohy, difference = ZaokrouhliNa(-2, sent - deducted);
+    const bool isPlant = net.run.parameters.centralProcessing == 1; // its headquarters pays
+    if (difference == 0 || isPlant) return;
+    const QString text = FillText(difference > 0
+            ? "zálohy na účet - odesláno %f Kč, sráží se jen %f Kč, opravte srážku !!!"
+            : "zálohy na účet - odesláno %f Kč, sráží se %f Kč, odešlete \"Platební příkazy záloh\", nebo srážku zrušte !!!",
+        {sent, deducted});
+    net.primary->Log({.zprava = text, .znak = "S", .priznak = kFault});
+}
+}
+
 void StaleSrazky(NetWage& net)
 {
+    double toAccount = 0;
     for (Deduction* row : SelectDeductions(net.person, DeductionView::Standing)) {
         const double amount = AdvanceOf(*row);
+        if (row->cisZpVypl == kToAccount) toAccount += amount;
         if (IsHeldBack(*row) && amount == 0) continue; // it rests this month
         Srazky(*net.primary, {.mdkodId = row->kds_mdkodId, .pen = amount, .penRuc = amount, .zadano = true, .srazka = row});
         row->kdsSplatkaM = 0;
         if (row->kds_mdkodId == codes::kCashAdvance || row->kdsSplatka <= 0) row->kdsZrusit = true;
     }
+    CompareWithSentAdvances(net, toAccount);
     const double advances = net.person.row.sumMdaZalPenRuc;
     Srazky(*net.primary, {.mdkodId = codes::kCashAdvance, .pen = advances});
     if (advances < 0) net.person.deductionsTotal += advances;

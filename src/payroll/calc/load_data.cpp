@@ -65,7 +65,7 @@ QString PersonsQuery(const Loader& load)
     const QString overtime = codes::kOvertime.In();
     return "SELECT " + ColumnList<Person>("o")
         + ",ISNULL(ppd.cisNumKod,0) AS CisVztahPpd,vzp.cisNumKod AS CisZvVZP,soz.cisNumKod AS CisZvSOZ,zp.subPojKod AS CisloZP,"
-          "ISNULL(svaz.cisNumKod,0) AS OdbSvaz,PocPrimarniPP,DtKonPPV,sumMdaZalPenRuc,"
+          "ISNULL(svaz.cisNumKod,0) AS OdbSvaz,PocPrimarniPP,DtKonPPV,sumMdaZalPenRuc,OdeslaneZalohy,"
           "PrihlDatOd,OdhlDatOd,ZaklSoz,ZaklVzp,ZaklVzpNadMax,HodPrescas,HodDPP FROM kdOsoba o "
           "INNER JOIN (SELECT kda_kdoId,MAX(ISNULL(kdaDatKonPV,@last)) AS DtKonPPV,"
           "SUM(CASE WHEN kdaPrimarniPP=1 AND ISNULL(kdaDatVZPV,@first)<=@last THEN 1 ELSE 0 END) AS PocPrimarniPP "
@@ -77,6 +77,10 @@ QString PersonsQuery(const Loader& load)
           "LEFT JOIN cisSubject odb ON kdoOdbory_subId=odb.subId LEFT JOIN cisCisel svaz ON odb.sub_cisId=svaz.cisId "
           "LEFT JOIN (SELECT kda_kdoId,SUM(mdaPenRuc) AS sumMdaZalPenRuc FROM mdaMesData INNER JOIN kdaPracPom ON mda_kdaId=kdaId "
           "WHERE mdaZaloha=1 GROUP BY kda_kdoId) zal ON zal.kda_kdoId=o.kdoId "
+          "LEFT JOIN (SELECT vps_kdoId,SUM("
+        + kLeftForDeduction
+        + ") AS OdeslaneZalohy FROM vpsPlatSraz INNER JOIN vhpPriBanka ON vhpId=vps_vhpId WHERE vhp_obdId=@obdId AND vhpZaloha=1 AND "
+          "vhpOdeslano=1 GROUP BY vps_kdoId) vps ON vps_kdoId=o.kdoId "
           "LEFT JOIN (SELECT kdzp_kdoId,kdzpCisloZP_subId,MAX(CASE WHEN cisNumVal=1 THEN kdzpDatOd END) AS PrihlDatOd,"
           "MAX(CASE WHEN cisNumVal=2 THEN kdzpDatOd END) AS OdhlDatOd FROM kdZmenyPoj INNER JOIN cisCisel ON kdzpKodVzp_cisId=cisId "
           "WHERE kdzpDatOd<=@last GROUP BY kdzp_kdoId,kdzpCisloZP_subId) zmp ON kdzp_kdoId=o.kdoId AND kdzpCisloZP_subId=kdoCisloZP_subId "
@@ -114,8 +118,10 @@ void LoadChanges(const Loader& load, RunData& data)
             + load.OfPersons("kdc_kdoId") + " ORDER BY kdcDatumOd DESC,kdcId DESC");
     load.Fill(data.insurerChanges,
         "SELECT " + ColumnList<InsurerChange>() + ",subPojKod AS ZmenaZP FROM kdZmenyPoj INNER JOIN cisCisel ON kdzpKodVzp_cisId=cisId "
-            + "LEFT JOIN cisSubject ON kdzpCisloZP_subId=subId WHERE cisKod IN ('P','A','E','C','Q') AND kdzpDatOd<=@last"
-            + load.OfPersons("kdzp_kdoId") + " ORDER BY kdzpDatOd,kdzpId");
+            + "LEFT JOIN cisSubject ON kdzpCisloZP_subId=subId WHERE cisKod IN ('P','A','E','C','Q') AND kdzpDatOd<=@last AND "
+            + "(kdzpDatOd>=@first OR NOT EXISTS (SELECT * FROM vkdMzdList WHERE vkd_kdoId=kdzp_kdoId AND "
+            + "vkdCisloZP_subId=kdzpCisloZP_subId AND vkd_obdId>=YEAR(kdzpDatOd)*100+MONTH(kdzpDatOd)))" + load.OfPersons("kdzp_kdoId")
+            + " ORDER BY kdzpDatOd,kdzpId");
 }
 
 void LoadPersons(const Loader& load, const RunContext& run, RunData& data)
@@ -129,8 +135,9 @@ void LoadPersons(const Loader& load, const RunContext& run, RunData& data)
     LoadDeductions(load, data);
     if (int(run.parameters.settlementMonth) == run.month)
         load.Fill(data.settlements,
-            "SELECT " + ColumnList<Settlement>()
-                + " FROM rdaRokVyrDan WHERE rda_rokId=@january/100-1 AND ISNULL(rdaKlVyrov,0)=0 AND rdaKlVypoc=1 AND rdaVyrDane>0"
+            "SELECT " + ColumnList<Settlement>() + ',' + kUncountedIncomes
+                + " AS Nezapocteno FROM rdaRokVyrDan R WHERE rda_rokId=@january/100-1 AND ISNULL(rdaKlVyrov,0)=0 AND rdaKlVypoc=1 AND "
+                  "rdaVyrDane>0"
                 + load.OfPersons("rda_kdoId") + " ORDER BY rdaId");
     if (run.parameters.employerDiscount > 0)
         load.Fill(data.notices,

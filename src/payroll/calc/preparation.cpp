@@ -220,27 +220,14 @@ void DeleteResults(Database& database, const RunContext& run, const std::vector<
         database.Execute("DELETE FROM mdZadrzeno WHERE mdz_obdId=@obdId" + ofEmployments("mdz_kdaId"), period);
 }
 
-// Deductions that are to be held back, but whose money of this month has left already: as the last run knew them, before its results go.
-// Those without symbols are paid as one sum; what bears the symbols of another case was for it alone. Else they were corrected since.
+// Deductions that are to be held back, but whose money of this month has left already. Nobody gets his pay twice, whichever way it goes.
 std::vector<int> FindSentBefore(Database& database, const RunContext& run)
 {
-    const SqlResult sent = database.Execute(
-        "SELECT DISTINCT Z.kdsId FROM zkdSrazky Z INNER JOIN kdSrazky N ON N.kdsId=Z.kdsId AND N.kdsNeodesilat=1 "
-        "INNER JOIN cisUcet ON cucId=Z.kds_cucId OR cuc_subId=Z.kds_subId INNER JOIN cisBanka ON banId=cuc_banId "
-        "INNER JOIN vhpPriBanka ON vhp_obdId=Z.kds_obdId AND vhpUcet2=cucUcet2 AND ISNULL(vhpUcet1,'')=ISNULL(cucUcet1,'') AND "
-        "vhpBanka=banKod WHERE Z.kds_obdId=@obdId AND ISNULL(Z.kdsNeodesilat,0)=0 AND NOT "
-            + codes::kStandingDeductions.In("Z.kds_mdkodId")
-            + " AND vhpOdeslano=1 AND ISNULL(vhpZaloha,0)=0 AND (vhpTyp IN (12,120) OR vhpTyp=11 AND (Z.kdsEvidCis1=vhpVariabilni OR "
-              "(ISNULL(Z.kdsEvidCis1,'')='' OR vhp_kdoId=Z.kds_kdoId) AND NOT EXISTS (SELECT * FROM zkdSrazky O WHERE O.kds_obdId=@obdId "
-              "AND O.kds_kdoId=vhp_kdoId AND O.kdsEvidCis1=vhpVariabilni AND (O.kds_subId=Z.kds_subId OR O.kds_kdoId<>Z.kds_kdoId))) OR "
-              "vhpTyp IN (30,31,50) AND EXISTS (SELECT * FROM vpaVyplPaska WHERE vpa_obdId=@obdId AND vpa_kdsId=Z.kdsId AND vpaPen>0)) "
-              // The account may have been written over, or another one chosen, since the money left.
-              "UNION SELECT Z.kdsId FROM zkdSrazky Z INNER JOIN kdSrazky N ON N.kdsId=Z.kdsId AND N.kdsNeodesilat=1 "
-              "INNER JOIN vhpPriBanka ON vhp_obdId=Z.kds_obdId AND vhp_kdoId=Z.kds_kdoId WHERE Z.kds_obdId=@obdId AND "
-              "ISNULL(Z.kdsNeodesilat,0)=0 AND vhpOdeslano=1 AND ISNULL(vhpZaloha,0)=0 AND (vhpTyp IN (12,120) AND "
-              "Z.kds_mdkodId=@payOut AND vhp_mdkodId=@toAccount OR vhpTyp=11 AND vhp_mdkodId=Z.kds_mdkodId AND "
-              "vhpVariabilni=Z.kdsEvidCis1 AND NOT EXISTS (SELECT * FROM cisUcet WHERE cucUcet2=vhpUcet2))",
-        {{"obdId", run.obdId}, {"payOut", codes::kPayOut}, {"toAccount", codes::kPayOutToAccount}});
+    const SqlResult sent =
+        database.Execute("SELECT DISTINCT N.kdsId FROM vpsPlatSraz INNER JOIN vhpPriBanka ON vhpId=vps_vhpId INNER JOIN kdSrazky N ON "
+                         "N.kds_kdoId=vps_kdoId AND N.kdsNeodesilat=1 AND (N.kds_mdkodId=@payOut AND vps_mdkodId=@payOut OR N.kdsId="
+                + QLatin1StringView(kPaidDeduction) + ") WHERE vhp_obdId=@obdId AND vhpOdeslano=1 AND ISNULL(vhpZaloha,0)=0",
+            {{"obdId", run.obdId}, {"payOut", codes::kPayOut}});
     std::vector<int> ids;
     for (int row = 0; row < sent.sets.at(0).Rows(); ++row) ids.push_back(int(sent.sets[0].At(row, 0).ToInt()));
     return ids;

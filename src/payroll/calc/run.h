@@ -107,20 +107,25 @@ constexpr char kReplacedOrders[] =
 
 // What is made of everybody's results together, as a run takes it away: tables with conditions on @obdId.
 QStringList SummedResults();
-// What had already left of an advance (a row H of kdSrazky) in the month @obdId when it was held back. Others of the person may go the same
-// way: those that aren't held back come first, and the first one that is has the rest.
-constexpr char kSentAdvance[] =
-    "CASE WHEN EXISTS (SELECT * FROM kdSrazky O WHERE O.kds_kdoId=H.kds_kdoId AND O.kds_mdkodId=H.kds_mdkodId AND "
-    "ISNULL(O.kds_cucId,0)=ISNULL(H.kds_cucId,0) AND O.kdsNeodesilat=1 AND O.kdsId<H.kdsId AND ISNULL(O.kdsNesrazet,0)=0 AND "
-    "dbo.acfPlati4Obdobi(O.kdsDatZac,O.kdsDatKonec,@obdId)=1) THEN 0 ELSE (SELECT CASE WHEN SUM(amount)>0 THEN SUM(amount) ELSE 0 END FROM "
-    "(SELECT vhpCastka AS amount FROM vhpPriBanka WHERE vhp_obdId=@obdId AND vhpZaloha=1 AND vhpOdeslano=1 AND vhpTyp IN (11,12,120) AND "
-    "vhpVpa_mdkodId=H.kds_mdkodId AND vhp_kdoId=H.kds_kdoId AND ISNULL(vhpUcet2,'')=ISNULL((SELECT cucUcet2 FROM cisUcet WHERE "
-    "cucId=H.kds_cucId),ISNULL(vhpUcet2,'')) UNION ALL SELECT 0-ISNULL(O.kdsSplatka,0)-ISNULL(O.kdsSplatkaM,0) FROM kdSrazky O WHERE "
-    "O.kds_kdoId=H.kds_kdoId AND O.kds_mdkodId=H.kds_mdkodId AND ISNULL(O.kds_cucId,0)=ISNULL(H.kds_cucId,0) AND "
-    "ISNULL(O.kdsZpOdes_cisId,0)=ISNULL(H.kdsZpOdes_cisId,0) AND ISNULL(O.kdsNeodesilat,0)=0 AND ISNULL(O.kdsNesrazet,0)=0 AND "
-    "dbo.acfPlati4Obdobi(O.kdsDatZac,O.kdsDatKonec,@obdId)=1) M) END";
+
+// A row of vpsPlatSraz says which deduction an order pays. This one it is by now: the same row, or the one that was typed anew in its
+// place. Another payee's is another deduction.
+constexpr char kPaidDeduction[] =
+    "(SELECT MIN(D.kdsId) FROM kdSrazky D WHERE D.kds_kdoId=vps_kdoId AND (vps_subId IS NULL OR D.kds_subId=vps_subId) AND "
+    "(D.kdsId=vps_kdsId OR D.kdsId>vps_kdsId AND D.kds_mdkodId=vps_mdkodId AND NOT EXISTS (SELECT * FROM kdSrazky O WHERE "
+    "O.kdsId=vps_kdsId)))";
+// What left for it: of advances as they were sent, of others as they were built.
+constexpr char kLeftForDeduction[] =
+    "CASE WHEN vhpZaloha=1 AND vhpCastka<>vhpSestavenoPen THEN ROUND(vpsPen*vhpCastka/NULLIF(vhpSestavenoPen,0),2) ELSE vpsPen END";
+// What had already left of an advance (a row H of kdSrazky) in the month @obdId when it was held back.
+const QString kSentAdvance = QStringLiteral("(SELECT ISNULL(SUM(%1),0) FROM vpsPlatSraz INNER JOIN vhpPriBanka ON vhpId=vps_vhpId WHERE "
+                                            "vps_kdoId=H.kds_kdoId AND vhp_obdId=@obdId AND vhpZaloha=1 AND vhpOdeslano=1 AND %2=H.kdsId)")
+                                 .arg(kLeftForDeduction, kPaidDeduction);
 
 Parameters ReadParameters(Database& database, int obdId); // derived values included
+// Certificates of other employers that a settlement, a row R of rdaRokVyrDan, doesn't count
+constexpr char kUncountedIncomes[] = "(SELECT COUNT(*) FROM rdaRokVyrDan E WHERE E.rda_kdoId=R.rda_kdoId AND E.rda_rokId=R.rda_rokId AND "
+                                     "E.rdaTyp=2 AND ISNULL(E.rdaKlZapocteno,0)=0)";
 // Deductions of the month before whose debt may go on in another row.
 constexpr char kEndedWithDebt[] = "kdsDluh>0 AND kdsDatKonec<@first AND kdsDatKonec>=DATEADD(month,-1,@first)";
 // States out of the register, as of the last day before the month that was closed last.

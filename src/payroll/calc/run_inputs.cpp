@@ -99,8 +99,8 @@ std::vector<Source> SourcesOf(const RunContext& run)
             "mzdParams INNER JOIN sysTypMzdParams ON par_tpId=tpId AND tpGroup=100 WHERE " + valid("parPlatiOd", "parPlatiDo")},
     };
     if (int(run.parameters.settlementMonth) == run.month)
-        sources.push_back({ColumnsOf<Settlement>(),
-            QStringLiteral("rdaRokVyrDan WHERE rda_rokId=@january/100-1 AND ISNULL(rdaKlVyrov,0)=0 AND rdaKlVypoc=1 AND rdaVyrDane>0")});
+        sources.push_back({ColumnsOf<Settlement>() + ',' + kUncountedIncomes,
+            QStringLiteral("rdaRokVyrDan R WHERE rda_rokId=@january/100-1 AND ISNULL(rdaKlVyrov,0)=0 AND rdaKlVypoc=1 AND rdaVyrDane>0")});
     return sources;
 }
 

@@ -12,10 +12,15 @@ bool HasStandingAmount(int mdkodId)
 }
 
 // A payee may have got another account or address.
+std::pair<int, int> PayeeOf(const Deduction& row)
+{
+    return {row.kds_subId, row.kds_subId != 0 ? 0 : row.kds_cucId != 0 ? row.kds_cucId : row.kds_adrId};
+}
+
+// A new decision about maintenance has a document of its own.
 auto AgreementOf(const Deduction& row)
 {
-    const int place = row.kds_subId != 0 ? 0 : row.kds_cucId != 0 ? row.kds_cucId : row.kds_adrId;
-    return std::tuple(row.kds_subId, place, row.kdsEvidCis1, row.kdsEvidCis2, row.kdsDoklad);
+    return std::tuple(PayeeOf(row), row.kdsEvidCis1, row.kdsEvidCis2, codes::kMaintenance.Has(row.kds_mdkodId) ? QString() : row.kdsDoklad);
 }
 
 // Maintenance goes on with a new decision; any other claim keeps its rank, so one delivered on another day is another claim.
@@ -36,6 +41,15 @@ Deduction* SuccessorOf(const PersonState& person, const Deduction& row)
         if (follows && IsSameAgreement(row, other) && (!next || other.kdsDatZac < next->kdsDatZac)) next = &other;
     }
     return next;
+}
+
+// Whether a clerk has entered what is left of an ended claim in a row that doesn't follow it by itself.
+bool IsDebtEnteredAnew(const PersonState& person, const Deduction& ended)
+{
+    return std::ranges::any_of(person.deductions, [&](const Deduction& other) {
+        return codes::kAllClaims.Has(other.kds_mdkodId) && other.kdsDatZac > ended.kdsDatKonec && other.kdsDluh > 0
+            && PayeeOf(other) == PayeeOf(ended);
+    });
 }
 
 // The later amount holds for the month. What the earlier row has besides is due all the same: one-off amounts and its debt.
@@ -72,6 +86,9 @@ void SpojNavazujiciSrazky(PersonState& person)
         const QString code = person.run.Code(row->kds_mdkodId).mdkodKod;
         if (row->kdsDatKonec.isValid() && row->kdsDatKonec < person.run.firstDay) { // only its debt is still of interest
             row->kdsNesrazet = true;
+            if (!next && codes::kAllClaims.Has(row->kds_mdkodId) && !IsDebtEnteredAnew(person, *row))
+                log(FillText("srážka skončila s dluhem, který žádná další nepřevzala - kód %s, dluh %f Kč, doplňte, nebo dluh zrušte !!!",
+                    {code, row->kdsDluh}));
             if (!next || next->kdsDluh != 0) continue; // a clerk has entered what is left
             next->kdsDluh = row->kdsDluh;
             log(FillText("dluh ukončeného záznamu přechází na navazující - kód %s, dluh %f Kč !!!", {code, next->kdsDluh}));

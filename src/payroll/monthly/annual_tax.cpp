@@ -12,6 +12,7 @@
 #include "forms/select_grid.h"
 #include "payroll/monthly/choice_bar.h"
 #include "payroll/registers/birth_numbers.h"
+#include "payroll/registers/payroll_parameters.h"
 #include "payroll/registers/person_rules.h"
 #include "payroll/registers/shared_data.h"
 #include "shell/guard.h"
@@ -65,6 +66,17 @@ constexpr EditColumn kSettlementColumns[] = {
 const TfwStyle kOwed{.Color = {}, .TextColor = QColor(Qt::red), .Bold = {}},
     kResult{.Color = QColor(0xD5, 0xEC, 0xD5), .TextColor = {}, .Bold = {}},
     kOwedResult{.Color = kResult.Color, .TextColor = kOwed.TextColor, .Bold = {}};
+
+// Parameter 2 says which month of the next year pays the refunds.
+QString WhyNeverPaid(int year)
+{
+    const int january = (year + 1) * 100 + 1;
+    for (int month = std::max(january, ShdGlob().CurrentPeriod().obdId); month < january + kDecember; ++month)
+        if (int(GetPayrollParameter(payroll::parameter::settlementMonth, month).ToDouble()) == month % 100) return {};
+    return QStringLiteral("Měsíc, který vyplácí přeplatky daně za rok %1, je už uzavřen. Nevyplatí se, dokud v parametru výpočtu 2 "
+                          "nebude měsíc, který uzavřen není.")
+        .arg(year);
+}
 
 class AssemblyWindow final : public payroll::RunObserver {
 public:
@@ -235,6 +247,7 @@ void TfrmRokVyrDan::FieldChanged(Field& field)
 bool TfrmRokVyrDan::AskBeforePost(DataSet& row)
 {
     if (!row.FieldByName("rdaKlVypoc").IsChanged() || !row.Value("rdaKlVypoc").ToBool()) return true;
+    if (const QString reason = WhyNeverPaid(limits_.year); !reason.isEmpty()) FwMessageDlg(reason, DialogType::Warning);
     ShowDetails(); // it can be marked in the list
     if (IsBenefitWanted()) row.SetValue("rdaDanZvyhod", children_.Benefit());
     return true;
@@ -382,8 +395,9 @@ void TfrmRokVyrDan::AssembleCurrent()
 
 void TfrmRokVyrDan::MarkAll()
 {
-    if (!CheckPendingChanges(true)
-        || FwMessageDlg(QStringLiteral("Opravdu vyrovnat všem"), DialogType::Confirmation, mbYesNo) != DialogResult::Yes)
+    if (!CheckPendingChanges(true)) return;
+    const QString reason = WhyNeverPaid(limits_.year), question = QStringLiteral("Opravdu vyrovnat všem");
+    if (FwMessageDlg(reason.isEmpty() ? question : reason + "\r\r" + question, DialogType::Confirmation, mbYesNo) != DialogResult::Yes)
         return;
     const CursorGuard cursor(CursorKind::Hourglass);
     std::vector<int> shown; // a filter may hide those who didn't ask for it

@@ -10,7 +10,6 @@ using payroll::PensionEmployment;
 
 namespace {
 
-constexpr int kDeath = 42; // of the reasons why employments end
 constexpr char kUnpaid[] = "ISNULL(vkdKdNeplac,0)+ISNULL(vkdKdNeplacBezPoj,0)+ISNULL(vkdKdNeplNahr,0)";
 constexpr char kBase[] = "ISNULL(vkdZaklSOZ,0)+ISNULL(vkdZaklSozNadMax,0)+ISNULL(vkdZaklDuchPoj,0)";
 constexpr char kCounts[] = "ISNULL(vkdKdDZ,0)+ISNULL(vkdKdNahr,0)+ISNULL(vkdKdOchrLh,0)+ISNULL(vkdKdZMD,0)+ISNULL(vkdKdZMDPl,0)+"

@@ -3,6 +3,8 @@
 #include "payroll/calc/pension_record.h"
 #include <QStringList>
 
+constexpr int kDeath = 42; // of the reasons why employments end
+
 // Employments (kdaId) of the month's year that were insured until it, and have no record up to their last month.
 enum class PensionRecordKind { Standard, Extraordinary }; // ended by then or the year is over; or they last
 QString EmploymentsWithoutRecordSQL(PensionRecordKind kind, int period);

@@ -115,8 +115,8 @@ constexpr ListQuery kQueries[] = {
     {"identityDocuments", "pieID",
         "SELECT P.*, RTRIM(ISNULL(pieDocNo,'')+' '+ISNULL(cisPopis,ISNULL(pinName,''))) AS Doklad, CONVERT(BIT, CASE WHEN "
         "CONVERT(DATE, GETDATE()) BETWEEN dbo.acfGetNull2Date(pieDateFrom,0) AND dbo.acfGetNull2Date(pieDateTo,1) THEN 1 ELSE 0 END) AS "
-        "Plati FROM pInfo2Entity P INNER JOIN pInfo ON pinId=pie_pinId AND pin_picId=7 LEFT JOIN cisCisel ON cisId=pieType_cisId ORDER BY "
-        "pieDocNo"},
+        "Plati FROM pInfo2Entity P INNER JOIN pInfo ON pinId=pie_pinId AND pin_picId=7 INNER JOIN kdOsoba ON kdoId=pie_kdoId LEFT JOIN "
+        "cisCisel ON cisId=pieType_cisId WHERE 1=1{people} ORDER BY pieDocNo"},
     {"taxIdentifiers", "Kod",
         "SELECT Kod, Text FROM (VALUES ('D','DIČ'),('R','Rodné číslo'),('S','Sociální pojištění'),('J','Jiné')) T (Kod, Text)"},
     {"riskCategories", "Riziko",

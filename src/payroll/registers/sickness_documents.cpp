@@ -1,6 +1,7 @@
 #include "payroll/registers/sickness_documents.h"
 #include "core/db.h"
 #include "payroll/calc/wage_codes.h"
+#include "payroll/registers/employment_rules.h"
 #include "payroll/registers/shared_data.h"
 #include <algorithm>
 
@@ -90,9 +91,10 @@ QString FirstLongTermCaresSQL()
         "SELECT kdaId, Doklad, CisloRozh, MIN(DavkaOd) AS DavkaOd FROM (SELECT mdn_kdaId AS kdaId, mdnCisDok AS Doklad, mdnCisRozhod AS "
         "CisloRozh, ISNULL(mdnDatumOd, mdnNemocenOd) AS DavkaOd FROM mdNemDav WHERE mdn_mdkodId=%2 AND ISNULL(mdnCisDokPrvni,0)=0 UNION "
         "ALL SELECT vpn_kdaId, vpnCisDokl, vpnCisRozhod, vpnDatumOd FROM vpnDavkyNP WHERE vpn_mdkodId=%2 AND vpnZV=5 AND vpn_obdId<%1) T "
-        "GROUP BY kdaId, Doklad, CisloRozh ORDER BY Doklad DESC")
+        "WHERE 1=1%3 GROUP BY kdaId, Doklad, CisloRozh ORDER BY Doklad DESC")
         .arg(ShdGlob().CurrentPeriod().obdId)
-        .arg(payroll::codes::kLongTermCare);
+        .arg(payroll::codes::kLongTermCare)
+        .arg(OfVisibleEmployments("kdaId"));
 }
 
 bool TakesInput(const SicknessChoices& choices, const QString& field, bool inList)

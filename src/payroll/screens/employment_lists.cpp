@@ -1,6 +1,5 @@
 #include "payroll/screens/employment_lists.h"
 #include "controls/grid.h"
-#include "controls/mask_edit.h"
 #include "core/app.h"
 #include "core/pump.h"
 #include "forms/form_container.h"
@@ -15,10 +14,12 @@
 
 namespace {
 
+// Averages of employments are nobody's business here, so they aren't read.
 constexpr const char kEmploymentsSQL[] =
     "SELECT kdaId, kdaEntityId, kda_kdoId, kda_pwpId, kda_saaId, kdaHs_hsId, kda_posId, kdaAgentura_subId, kdaPpvDruh_cisId, "
     "kdaPpvDoba_cisId, kdaEsDruh_cisId, kdaSkupPrac_cisId, kdaPremieSk, kdaCisPrac, kdaPrimarniPP, kdaArchiv, kdaPozn, kdaDatVzPV, "
-    "kdaDatKonPV, kdaBezPPV, kdaPrumerPPU, (SELECT cisPopis FROM cisCisel WHERE cisId=kdaPpvDruh_cisId) AS PPVDruh, (SELECT cisPopis FROM "
+    "kdaDatKonPV, kdaBezPPV, CASE WHEN kdaBezPPV=1 THEN kdaPrumerPPU END AS kdaPrumerPPU, (SELECT cisPopis FROM cisCisel WHERE "
+    "cisId=kdaPpvDruh_cisId) AS PPVDruh, (SELECT cisPopis FROM "
     "cisCisel WHERE cisId=kdaPpvDoba_cisId) AS PPVDoba, (SELECT cisPopis FROM cisCisel WHERE cisId=CASE WHEN kdaBezPPV=1 THEN "
     "kdaSkupPrac_cisId ELSE kdaEsDruh_cisId END) AS MimoES, dbo.acfPlatnost(kdaDatVzPV, kdaDatKonPV, #OBDOBI#) AS Platnost, CONVERT(BIT, "
     "CASE dbo.acfPlatnost(kdaDatVzPV, kdaDatKonPV, #OBDOBI#) WHEN 1 THEN 1 ELSE 0 END) AS Plati FROM kdaPracPom WHERE kda_kdoId=#OSOBA# "
@@ -63,12 +64,6 @@ template <size_t Count> bool IsOneOf(const char* const (&names)[Count], const QS
     return std::any_of(std::begin(names), std::end(names), [&](const char* one) { return name == one; });
 }
 
-// In place of what is nobody's business here.
-class NothingShown final : public TfwMaskEditProperties {
-public:
-    QString DisplayText(const Variant&, const ValueContext&) const override { return {}; }
-};
-
 }
 
 TfrmOwnedList::Setup TfrmContainerPrimarniPPBase::GetSetup() const { return {"PrimarniPP", "kdaPracPom", "kdaId", kEmploymentColumns}; }
@@ -87,10 +82,6 @@ bool TfrmContainerPrimarniPPBase::InitForm(const TfwParams& params)
     if (!TfrmOwnedList::InitForm(params)) return false;
     FwRows().AddAutoFill("kdaEntityId", AutoFill::NewKey);
     HideColumns({kPositionButton}, !EditsPositions() || !GetForms()->HasFormCallForField("wplist"));
-    FindItem("kdaPrumerPPU")->OnGetProperties = [this, hidden = std::make_shared<NothingShown>()](
-                                                    TfwGridColumn&, int record) -> EditProperties* {
-        return EditsPositions() && IsPosition(record) ? nullptr : hidden.get();
-    };
     return true;
 }
 
@@ -212,9 +203,17 @@ bool TfrmOsobaPrimarniPP::CheckBeforePost(DataSet& row)
         for (const auto& [field, caption] : kMandatoryInPositions)
             if (row.Value(field).IsNull()) missing.append(QString::fromUtf8(caption));
         if (!missing.isEmpty()) return Refuse(MissingValuesText(missing));
-        if (row.Value("kdaPremieSk").ToInt() != 1) row.SetValue("kdaPremieSk", row.Value("kdaPrumerPPU").ToDouble() > 0 ? 1 : 0);
+        rate_ = row.Value("kdaPrumerPPU");
+        if (row.Value("kdaPremieSk").ToInt() != 1) row.SetValue("kdaPremieSk", rate_.ToDouble() > 0 ? 1 : 0);
     }
     return TfrmContainerPrimarniPPBase::CheckBeforePost(row);
+}
+
+// A column that isn't read for everybody is written by nobody else.
+void TfrmOsobaPrimarniPP::AfterPostHook(DataSet& row)
+{
+    if (row.Value("kdaBezPPV").ToBool())
+        GetDB().Run("UPDATE kdaPracPom SET kdaPrumerPPU=@rate WHERE kdaId=@id", {{"rate", rate_}, {"id", row.Value("kdaId")}});
 }
 
 void TfrmOsobaPrimarniPP::DeleteRecord()

@@ -45,11 +45,14 @@ protected:
     bool CanAdd() const override; // a position
     void RowButtonPressed() override;
     bool CheckBeforePost(DataSet& row) override;
+    void AfterPostHook(DataSet& row) override;
     FieldUse UseOf(const QString& field, int record) const override;
 
 private:
     void InitNewRow(DataSet& position) override;
     void FieldChanged(Field& field) override;
+
+    Variant rate_; // of the position that is being saved
 };
 
 // Of the person whose employment is in hand.

@@ -1,5 +1,6 @@
 #include "payroll/screens/tax_reliefs.h"
 #include "forms/form_container.h"
+#include "payroll/registers/people_rows.h"
 #include "payroll/registers/shared_data.h"
 
 namespace {
@@ -31,7 +32,8 @@ TfrmOwnedList::Setup TfrmPracPomerDanSlevy::GetSetup() const
 void TfrmPracPomerDanSlevy::MakeLists()
 {
     TfrmKdcZmenyBase::MakeLists();
-    AddList("children", QStringLiteral("SELECT * FROM kddRodPrisl WHERE kddTypOsoby_cisId=%1").arg(ChildType()), "kddId");
+    AddList("children",
+        QStringLiteral("SELECT * FROM kddRodPrisl WHERE kddTypOsoby_cisId=%1").arg(ChildType()) + OfVisiblePeople("kdd_kdoId"), "kddId");
 }
 
 FieldUse TfrmPracPomerDanSlevy::UseOf(const QString& field, int record) const

@@ -58,9 +58,9 @@ void Pam783Data(TacContainer& r)
     r.Let("Plant", isCentral ? "gzzCislo AS gZZCislo, gzzNazev AS gZZNazev" : "0 AS gZZCislo");
     r.Let("Named", r.Value("TISK_JMENA").ToBool() ? "1=1" : "vhp_subId>0");
     ReportTable& orders = r.Query("Opis", R"(
-            SELECT 0 AS Souhrn, #Plant#, mdkodKod, mdkodNazev, CASE WHEN ISNULL(vhpUcet1,'')='' THEN vhpUcet2 ELSE vhpUcet1+'-'+vhpUcet2 END AS Ucet, vhpBanka,
+            SELECT 0 AS Souhrn, #Plant#, ISNULL(mdkodKod,'') AS mdkodKod, ISNULL(mdkodNazev,'bez kódu') AS mdkodNazev, CASE WHEN ISNULL(vhpUcet1,'')='' THEN vhpUcet2 ELSE vhpUcet1+'-'+vhpUcet2 END AS Ucet, vhpBanka,
               vhpVariabilni, vhpKonstantni, vhpSpecificky, vhpCastka, vhpUcetMD, vhpUcetHS, CASE WHEN #Named# THEN vhpSubject END AS vhpSubject
-            FROM (#Orders#) O JOIN mdkodZVP ON mdkodId=vhp_mdkodId #Plants# ORDER BY #Order#)");
+            FROM (#Orders#) O LEFT JOIN mdkodZVP ON mdkodId=vhp_mdkodId #Plants# ORDER BY #Order#)");
     orders.Columns({{"mdkodKod", "Kód"}, {"mdkodNazev", "Název"}, {"Ucet", "Číslo účtu"}, {"vhpBanka", "Banka"},
         {"vhpVariabilni", "Variabilní s."}, {"vhpKonstantni", "Konstantní s."}, {"vhpSpecificky", "Specifický s."},
         {"vhpCastka", "Částka", Summed}, {"vhpSubject", "Příjemce"}});

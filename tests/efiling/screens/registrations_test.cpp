@@ -28,6 +28,7 @@ struct RegistrationScreenTest : FilingScreenTest {
 
 TEST_F(RegistrationScreenTest, SomebodyWhoLeftIsDeregistered)
 {
+    GetDB().Run("UPDATE kdaPracPom SET kdaDatVZPV='2026-01-01', kdaDatVznikPoj='2026-01-01' WHERE kdaId=1059"); // its months are known
     Choose("1059");
     ASSERT_EQ(Records().RecordCount(), 1);
     EXPECT_EQ(Records().Value("TypAkce").ToText(), "??????????");
@@ -46,6 +47,7 @@ TEST_F(RegistrationScreenTest, SomebodyWhoLeftIsDeregistered)
     Work();
     kit::picture(main.get(), "registration");
     EXPECT_EQ(Rows("SELECT sszNezamPrumMesC, sszCorrect FROM sszPrihlOdhl"), QStringList{"26568|True"});
+    EXPECT_EQ(Rows("SELECT zprZprava FROM infProtokol WHERE zprUloha='ONZ'"), QStringList());
     files.file = folder.filePath("zápočtový list.pdf");
     WriteFile(files.file, "obsah");
     Press("btnPrilPridat");

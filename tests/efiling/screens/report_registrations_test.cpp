@@ -109,6 +109,7 @@ TEST_F(ReportRegistrationScreenTest, WhoCameIsRegistered)
 
 TEST_F(ReportRegistrationScreenTest, SomebodyWhoLeftIsDeregistered)
 {
+    GetDB().Run("UPDATE kdaPracPom SET kdaDatVZPV='2026-01-01', kdaDatVznikPoj='2026-01-01' WHERE kdaId=1059"); // its months are known
     CalculateMonth();
     Choose("2 - Odhláška", 1059);
     ShowRecord(1059);
@@ -123,7 +124,7 @@ TEST_F(ReportRegistrationScreenTest, SomebodyWhoLeftIsDeregistered)
     for (int i = 0; i < tabs->count(); ++i)
         if (tabs->isTabEnabled(i)) open.append(tabs->widget(i)->objectName());
     EXPECT_EQ(open, QStringList({"tabPovinne", "tabNezam", "tabPrilohy"}));
-    GetDB().Run("UPDATE jmhRegZec SET jmhr10377=NULL");
+    GetDB().Run("UPDATE jmhRegZec SET jmhr10377=NULL, jmhr10380='4', jmhr10378=1");
     RunAction(*main, "actRefresh");
     EXPECT_TRUE(Press("grpVydelekbtnSestavitNezam"));
     Work();

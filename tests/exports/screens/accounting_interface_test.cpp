@@ -115,6 +115,7 @@ TEST_F(InterfaceScreenTest, KeptPremiumsGoThereAfterTheClosing)
 {
     GetDB().Run("INSERT INTO ie_data_line_tab (EXECUTE_BATCH_ID,LINE_ID,SCHEMA_ID,S1) VALUES (1,1,'COMPANY','10')");
     CalculateMonth();
+    GetDB().Run("DELETE FROM infProtokol"); // nobody has sent May's advance
     GetDB().Run("INSERT INTO mdZadrzeno (mdz_obdId,mdz_kdaId,mdz_mdkodId,mdzPenRuc) VALUES (202605,1002,951,120.5)");
     GetDB().Run("UPDATE _Organization SET sogType=141");
     ShdGlob().LoadSettings();

@@ -9,6 +9,7 @@
 #include "payroll/monthly/package.h"
 #include "payroll/screens/month_detail.h"
 #include <QFile>
+#include <QLabel>
 #include <QMenu>
 #include <QPushButton>
 #include <payroll_test.h>
@@ -175,6 +176,44 @@ TEST_F(OrderScreenTest, OrdersAreMarkedSentAndNotPaidTwice)
     EXPECT_EQ(kit::answer("OK", [&] { Choose("btnExport", "&Banka"); }), "Není vybrán žádný záznam!");
     EXPECT_EQ(RowsOf("grdPrikazy").RecordCount(), few);
     EXPECT_TRUE(Shown("lblNesestaveno"));
+}
+
+TEST_F(OrderScreenTest, OrdersThatStayedInEarlierMonthsAreNamed)
+{
+    const auto named = [] {
+        GetActiveMDIForm()->RefreshForm();
+        Work();
+        const auto* const label = Shown<QLabel>("lblNedokonceno");
+        return label ? label->text().section(": ", 1).section('<', 0, 0) : QString();
+    };
+    GetDB().Run("INSERT INTO vhpPriBanka (vhp_obdId,vhpZaloha,vhpTyp,vhpCastka,vhpOdeslano) VALUES (202604,0,2,NULL,0),(202604,0,12,500,1),"
+                "(202604,0,12,700,1),(202603,0,12,700,1),(202602,0,2,NULL,0),(202602,0,12,700,0)");
+    Open();
+    EXPECT_EQ(named(), "2026/03") << "it has to be built; nothing of February was sent";
+    GetDB().Run("UPDATE vhpPriBanka SET vhpOdeslano=0 WHERE vhp_obdId=202604 AND vhpCastka=500"); // it came back
+    EXPECT_EQ(named(), "2026/04, 2026/03");
+}
+
+// A tick that isn't saved yet counts for what is marked next.
+TEST_F(OrderScreenTest, WhatWasTickedLastIsMarkedToo)
+{
+    Open();
+    Keys({Qt::Key_Return});
+    const auto tick = [this] {
+        FocusCell("grdPrikazy", "vhpKOdeslani");
+        Keys({Qt::Key_Space});
+    };
+    const auto mark = [](const char* entry) {
+        const Steps saving({[] { return Answer("Přejete si uložit změny?", "Yes"); }});
+        Choose("btnOznacit", entry);
+    };
+    tick();
+    mark("Vše");
+    EXPECT_EQ(Marked(), "72");
+    Choose("btnOznacit", "Nic");
+    tick();
+    mark("Nic");
+    EXPECT_EQ(Marked(), "0");
 }
 
 // From the payslips to the bank, through the real dialog

@@ -90,7 +90,7 @@ TEST_F(AnnualTaxTest, IsAssembledAndMarkedForEverybody)
     EXPECT_EQ(Settlement(1003, "CONVERT(varchar(10),rdaZamestnanDo,120)"), "2025-12-15");
     EXPECT_EQ(Settlement(1004, kFigures), "");
     EXPECT_EQ(Settlement(1005, "rdaVyrDane"), "777") << "was settled";
-    ClickButton("btnVyrovnatVsem", "Opravdu vyrovnat všem");
+    ClickButton("btnVyrovnatVsem", "Měsíc, který vyplácí přeplatky daně za rok 2025, je už uzavřen."); // March
     EXPECT_EQ(Settlement(1002, "rdaKlVypoc,rdaVyrDane,rdaDanRok,rdaDanSleva"), "True|0|62760|15204");
     EXPECT_EQ(Settlement(1003, "rdaKlVypoc,rdaVyrDane,rdaDanRok,rdaRozdil"), "True|11580|0|11580");
 
@@ -304,6 +304,7 @@ TEST_F(AnnualTaxTest, ClerksOfACentreSeeItsPeopleOnly)
 
 TEST_F(AnnualTaxTest, AChildWithACardCountsTwice)
 {
+    GetDB().Run("UPDATE mzdParams SET parValNum=5 WHERE par_tpId=2"); // this month pays the refunds
     Earn({.kdoId = 1003, .income = 52000, .children = 1});
     GetDB().Run("INSERT INTO kddRodPrisl (kdd_kdoId,kddInternalName,kddPoradi,kddVyzivovane) VALUES (1003,'Dvořák Jan',1,1)");
     GetDB().Run("INSERT INTO vzdDetiZvyhod (vzd_kddId,vzd_obdId,vzd_kdoId,vzdPoradi,vzdInvalida,vzdPen) SELECT "

@@ -470,7 +470,7 @@ TEST_F(PayrollTest, SomebodyGetsASecondEmployment)
     kit::answer("Ano", [&] { viewer->SaveDefValues(); });
     viewer->NewRecord();
     EXPECT_NE(edit("grpRozvrhSmenyLook")->Text(), "");
-    for (const char* const ofPosition : {"grpPracMistoHsCisloLook", "grpPracMistoProfNazevLook", "grpPracMistoKzamNazLook"})
+    for (const char* const ofPosition : {"grpPracMistoHsCisloLook", "grpPracMistoProfNazevLook", "grpPracMistoKzamNazLook", "OrgStruNazevLook"})
         EXPECT_EQ(edit(ofPosition)->Text(), "") << ofPosition;
     EXPECT_TRUE(viewer->ViewerFlag());
     for (int i = 0; i < 5; ++i) QApplication::processEvents();
@@ -549,10 +549,12 @@ TEST_F(PayrollTest, AgencyWorkersGetPositions)
     }
     rows.SetValue("kda_pwpId", Value("SELECT MAX(pwpId) FROM pWorkPlace"));
     rows.SetValue("kdaHs_hsId", Value("SELECT MIN(hsId) FROM cisStred"));
+    rows.SetValue("kdaPrumerPPU", 180);
     EXPECT_TRUE(rows.Post());
-    EXPECT_EQ(Rows("SELECT kdaCisPrac,kdaBezPPV,kdaPrimarniPP,kdaPremieSk,kdaPPVDruh_cisId,kdaSkupPrac_cisId,CASE WHEN kda_saaId IS NULL "
+    EXPECT_EQ(Rows("SELECT kdaCisPrac,kdaPrumerPPU,kdaBezPPV,kdaPrimarniPP,kdaPremieSk,kdaPPVDruh_cisId,kdaSkupPrac_cisId,CASE WHEN "
+                   "kda_saaId IS NULL "
                    "THEN 0 ELSE 1 END FROM kdaPracPom WHERE kda_kdoId=1002"),
-        QStringList("1002|True|True|1|14010|16014|1"));
+        QStringList("1002|180|True|True|1|14010|16014|1"));
     for (int i = 0; i < 5; ++i) QApplication::processEvents();
     const Steps user({[] { return Answer("Zrušit pracovní poměr?", "Yes"); }});
     list.DeleteRecord();

@@ -112,6 +112,7 @@ TEST_F(PayrollTest, AMonthIsClosedFromTheMenuByWhoIsAlone)
         const Steps user({[] { return Answer("Chcete spustit výpočet mezd", "Yes"); }, SaidOK});
         main->RunAction("actVypocetDoplatkuMzdy");
     }
+    GetDB().Run("DELETE FROM infProtokol"); // nobody has sent May's advance
     ASSERT_TRUE(kit::shown(main.get()));
     main->RunAction("actPracPomery");
     Work();

@@ -58,6 +58,9 @@ TEST_F(ReportTest, ACopyOfOrdersNamesWhomTheClerkWants)
     };
     EXPECT_EQ(copy(false), " Pechánek,Lacinková|200 100");
     EXPECT_EQ(copy(true), "Pechánek Pechánek,Lacinková|200 100");
+    GetDB().Run(
+        "INSERT INTO vhpPriBanka (vhp_obdId,vhpTyp,vhpZaloha,vhpKPrenosu,vhpSubject,vhpCastka) VALUES (202605,99,0,1,'Pojišťovna',300)");
+    EXPECT_EQ(copy(false), " Pechánek,Lacinková |300 200 100") << "typed without a wage code";
     SeeOnlyCentre("300");
     EXPECT_THROW(copy(true), Error) << "the bank gets them whole";
 }

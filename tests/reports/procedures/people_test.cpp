@@ -65,13 +65,16 @@ TEST_F(PeopleTest, Figures)
         {"pam618", {{"OBDOBI", 202605}}, "EvStSumar", "HsCislo=100", "DohP", "1"},
         {"pam618", {{"OBDOBI", 202605}}, "EvStSumar", "HsCislo=100", "Dcelk", "0"},
         {"pam777", {{"OBDOBI_DO", 202604}}, "Srazky", "kds_mdkodId=7350", "ZbyvaDluh", "86400"},
+        {"pam777", {{"OBDOBI_DO", 202602}}, "Srazky", "kds_mdkodId=7350", "ZbyvaDluh", "95146"}, // what March began with
+        {"pam777", {{"OBDOBI_DO", 202602}}, "Srazky", "kds_mdkodId=7320", "ZbyvaDluh", "14524"},
         {"pmverbos03", {{"OBDOBI", 202605}}, "Souhrn", "", "Pocet_Celk", "52"},
         {"pmverbos03", {{"OBDOBI", 202605}}, "Souhrn", "", "Pocet_M", "35"}, // 1016 has no sex
     };
     for (const auto& c : kCases)
         EXPECT_EQ(Found(c.code, c.chosen, c.set, c.key, c.column), c.value) << c.code << ' ' << c.key << ' ' << c.column;
 
-    GetDB().Run("UPDATE cisObdobi SET obdStav=1 WHERE obdId=202604"); // its deductions aren't taken off the debt yet
+    GetDB().Run("UPDATE cisObdobi SET obdStav=1 WHERE obdId=202604 " // its deductions aren't taken off the debt yet
+                "UPDATE kdSrazky SET kdsSplatka=500 WHERE kds_mdkodId=7350"); // an instalment is a part of it
     EXPECT_EQ(Found("pam777", {{"OBDOBI_DO", 202604}}, "Srazky", "kds_mdkodId=7350", "ZbyvaDluh"), "82027");
 }
 

@@ -1,5 +1,6 @@
 // Claims for sickness benefits, ends of incapacity and overviews of premiums: the employer's own copies of what offices got electronically.
 #include "payroll/registers/periods.h"
+#include "reports/procedures/claim_columns.h"
 #include "reports/procedures/insurance/insurance_reports.h"
 
 namespace {
@@ -102,6 +103,14 @@ static void Pam752Data(TacContainer& r)
             SELECT P.*, vpnId, DATEDIFF(day,vpdNemocenOd,vpdNemocenDo)+1 AS Kd FROM vpnDavkyNP JOIN vpdPodpDoba P ON vpd_kdaId=vpn_kdaId AND vpdNemocenDo>DATEADD(day,-380,vpnNemocenOd) AND vpdNemocenDo<vpnNemocenDo
             WHERE #Before# AND vpnId IN (#Claims#) AND vpn_kdaId IN (#Employments#) ORDER BY vpd_kdaId, vpdNemocenOd)")
         .Detail("CSSZ", "vpnId", "vpnId");
+    for (const ReportRows& claim : bases.Runs("vpnId")) {
+        int excluded = 0;
+        for (int i = claim.Count(); i-- > 0;) { // an absence that was taken back comes off the months before
+            const ReportRow month = claim.At(i);
+            excluded = std::min(excluded, 0) + month.Int("vkpKdVylouc");
+            month.Set({{"vkpKdVylouc", std::max(excluded, 0)}, {"Vylouceno", std::max(excluded, 0)}});
+        }
+    }
     ReportTable& sums = r.Table("PodklPrumSum", "vpnId:i CelkPenSoz CelkKdVylouc").Detail("CSSZ", "vpnId", "vpnId");
     for (const ReportRow& month : bases) {
         const ReportRow sum = sums.Row({{"vpnId", month["vpnId"]}});
@@ -191,8 +200,10 @@ static void Pam7529Data(TacContainer& r)
         .Down()
         .Columns({{"CisPrac", "Číslo"}, {"JmenoSlozene", "Zaměstnanec"}, {"RodneCislo", "Rodné číslo"}, {"nempri_vpnCisDokl", "Doklad"},
             {"nempriCisRozhod_1", "Číslo rozhodnutí"}, {"nempriNazevOSSZ", "OSSZ"}});
+    r.Let("Maintenance", kMonthlyMaintenance);
+    r.Let("Payee", kPayeeOfClaim);
     r.Query("csszEX", R"(
-            SELECT S.*, CASE WHEN kds_mdkodId=7300 OR kds_mdkodId/10 IN (731,732) THEN kds_mdkodId WHEN kds_mdkodId IN (7301,7302) OR kds_mdkodId/10=733 THEN 7330 ELSE 7350 END AS exe_mdkodId,
+            SELECT S.*, #Maintenance#, #Payee#, CASE WHEN kds_mdkodId=7300 OR kds_mdkodId/10 IN (731,732) THEN kds_mdkodId WHEN kds_mdkodId IN (7301,7302) OR kds_mdkodId/10=733 THEN 7330 ELSE 7350 END AS exe_mdkodId,
               CASE WHEN kds_mdkodId=7300 OR kds_mdkodId/10=732 THEN 'přednostní pohledávka - výživné' WHEN kds_mdkodId/10=731 THEN 'insolvence'
                 WHEN kds_mdkodId IN (7301,7302) OR kds_mdkodId/10=733 THEN 'přednostní pohledávka' ELSE 'nepřednostní pohledávka' END AS mdkodNazev,
               CASE WHEN vpaDluh>0 THEN vpaDluh WHEN ISNULL(kdsDluh,0)=0 THEN ISNULL(kdsSplatka,0)+ISNULL(kdsSplatkaM,0) ELSE kdsDluh END AS DluznaCastka, ISNULL(kdsDoklad,Ucet) AS Doklad,
@@ -201,7 +212,8 @@ static void Pam7529Data(TacContainer& r)
             FROM (
               SELECT D.*, nempriId, nempriDtPredani, nempriKodOSSZ, nempriNazevOSSZ, nempriRodCislo, nempri_vpnCisDokl, nempriCisRozhod, #AsWritten# AS nempriCisRozhod_1, nempriOrgVS, nempriOrgIC,
                 nempriOrgNazev, nempriKontaktJmeno, nempriKontaktTelef, nempriKontaktEmail, kdaCisPrac, kdoInternalName AS JmenoSlozene, ISNULL(kdoOsobExM,0) AS kdoOsobExM, R.cisPopis AS RodStav,
-                Z.cisNumKod AS ZvPrisp, O.cisNumKod AS ZpOdes, U.*, banKod, dbo.acfGetBankUcet(kds_cucId,1,1,0) AS Ucet, ISNULL(vpaPen,0) AS vpaPen, vpaDluh, vkdExNezabavZakl, vkdZakladEx, vkdExZaklCelk,
+                Z.cisNumKod AS ZvPrisp, O.cisNumKod AS ZpOdes, U.*, banKod, dbo.acfGetBankUcet(kds_cucId,1,1,0) AS Ucet,
+                dbo.acfGetBankUcet(ISNULL(kds_cucId,(SELECT TOP 1 cucId FROM cisUcet WHERE cuc_subId=kds_subId ORDER BY ISNULL(cucDefault,0) DESC, cucId)),1,1,0) AS UcetPrijemce, ISNULL(vpaPen,0) AS vpaPen, vpaDluh, vkdExNezabavZakl, vkdZakladEx, vkdExZaklCelk,
                 ISNULL(vkdExZaklCelk,0) AS Zaklad, ISNULL(ExNezabav,0) AS Nezabavitelne
               FROM sszNemPri JOIN zkdSrazky D ON kds_kdoId=nempri_kdoId AND kds_obdId=dbo.acfGetDate2Obdobi(nempriDtPredani)
               JOIN acvZamestnanci ON kda_obdId=#PeriodTo# AND kdaId=nempri_kdaId LEFT JOIN cisCisel R ON R.cisId=kdoRodStav_cisId LEFT JOIN cisCisel Z ON Z.cisId=kdsZvPrisp_cisId
@@ -214,8 +226,9 @@ static void Pam7529Data(TacContainer& r)
             ORDER BY kds_kdoId, exe_mdkodId, kdsDatDoruc)")
         .Detail("CSSZ", "nempriId", "ID")
         .Title("Srážky")
-        .Columns({{"mdkodNazev", "Druh pohledávky"}, {"Doklad", "Ve prospěch"}, {"kdsDatDoruc", "Doručeno"}, {"DluznaCastka", "Dluh"},
-            {"vpaPen", "Sraženo"}, {"vkdExNezabav", "Nezabavitelná částka"}, {"MoznoZabavit", "Lze ještě odečíst"}});
+        .Columns({{"mdkodNazev", "Druh pohledávky"}, {"Prijemce", "Ve prospěch"}, {"UcetPrijemce", "Účet"}, {"Doklad", "Číslo"},
+            {"kdsDatDoruc", "Doručeno"}, {"Vyzivne", "Výživné měsíčně"}, {"DluznaCastka", "Dluh"}, {"vpaPen", "Sraženo"},
+            {"vkdExNezabav", "Nezabavitelná částka"}, {"MoznoZabavit", "Lze ještě odečíst"}});
 }
 
 // Ends of incapacity, with the days on which somebody worked meanwhile
