@@ -162,8 +162,8 @@ LateDays SickDays(const ClosedMonth& month, const SickDocument& document, QDate 
     const bool hadEnded = document.mdnNemocenDo.isValid() && document.mdnNemocenDo < document.mdnNemocenOd;
     LateDays late;
     for (QDate day = std::max(from, month.first); day <= to; day = day.addDays(1)) {
-        if (!month.IsPresent(day) || WasWorkedOn(month.e, document, day)) continue;
-        if (hadEnded && (!month.WasPresent(day) || IsSickOn(month.e, day))) continue;
+        if (!month.IsPresent(day) || !month.WasPresent(day) || WasWorkedOn(month.e, document, day)) continue;
+        if (hadEnded && IsSickOn(month.e, day)) continue;
         const double shift = month.ShiftOn(day);
         const PartialDay part = day == document.mdnNemocenOd ? FirstDayOf(document)
             : day == document.mdnNemocenDo                   ? LastDayOf(document)
