@@ -60,7 +60,7 @@ TEST_F(PaymentOrdersTest, EveryOrderIsWhatThePayslipsSay)
     // One is paid through the collecting bank, which takes 2 Kč for it.
     EXPECT_EQ(orders("vhpTyp", "vhpTyp IN (20,21,120)"), QStringList({"20|44149", "21|2", "120|44149"}));
     EXPECT_EQ(Rows("SELECT COUNT(*),SUM(vhpCastka) FROM vhpPriBanka WHERE vhpKPrenosu=1 AND vhpTyp BETWEEN 10 AND 99"),
-        QStringList("72|2704184"));
+        QStringList("72|2704196"));
     EXPECT_EQ(Rows("SELECT vhpSubject FROM vhpPriBanka WHERE vhpKPrenosu=0 AND vhpTyp>9"), QStringList());
     EXPECT_EQ(
         Rows("SELECT vhpIBAN,vhpVariabilni,vhpKonstantni,vhpSubject,vhpUcetMD FROM vhpPriBanka WHERE vhp_mdkodId=7903 AND vhp_kdoId=1034"),

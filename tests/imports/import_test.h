@@ -3,6 +3,7 @@
 #include "imports/import_run.h"
 #include "payroll/calc/sample_months.h"
 #include "payroll/registers/shared_data.h"
+#include "payroll/registers/wage_code_rules.h"
 #include <QFile>
 #include <test_session.h>
 
@@ -19,6 +20,7 @@ struct ImportTest : DatabaseTest {
         GetDB().Run("UPDATE _Organization SET sogType=@type", {{"type", type}});
         shared->SetCurrentPeriod();
         shared->LoadSettings();
+        UpdateWageCodeVisibility(false);
     }
 
     struct Column {

@@ -423,7 +423,7 @@ private:
         EmploymentDraft& employment = Employment();
         const QString kdaId = employment.row.values["kdaId"];
         if (table == QLatin1String("saaProfese")) {
-            row.values["saaId"] = QString::number(1000 + line_.number);
+            SetDefault(row, "saaId", QString::number(1000 + line_.number));
             SetDefault(row, "saaKateg_cisId", "10001");
             employment.row.values["kda_saaId"] = row.values["saaId"];
             return company_.push_back(std::move(row));

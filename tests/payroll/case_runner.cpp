@@ -250,8 +250,9 @@ private:
 
     void CompareLog(const Expectation& expected)
     {
-        const bool isLogged = std::ranges::any_of(
-            result_.findings, [&](const payroll::ProtocolRow& row) { return row.zprZprava.contains(expected.value, Qt::CaseInsensitive); });
+        const bool isLogged = std::ranges::any_of(result_.findings, [&](const payroll::ProtocolRow& row) {
+            return (row.zprPriznak + ' ' + row.zprZprava).contains(expected.value, Qt::CaseInsensitive);
+        });
         if (isLogged != (expected.what == QLatin1String("log")))
             Add(expected, QStringLiteral("the log %1 \"%2\"").arg(isLogged ? "contains" : "does not contain", expected.value));
     }

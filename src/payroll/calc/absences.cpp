@@ -297,7 +297,9 @@ double PayOf(EmploymentState& employment, Absence& absence, AbsenceTotals& total
     if (codes::kHomeOffice.Has(code)) {
         if (code == codes::kHomeOfficeByShare || final) return 0;
         const bool limited = codes::kHomeOfficeUpToLimit.Has(code);
-        return PayAllowance({absence.percent, absence.hours, parameters.homeOfficeLimit, limited}, totals.taxedHomeOffice);
+        const bool isLower = limited && absence.percent > 0 && absence.percent < parameters.homeOfficeLimit; // last year's rate
+        const double rate = isLower ? parameters.homeOfficeLimit : absence.percent;
+        return PayAllowance({rate, absence.hours, parameters.homeOfficeLimit, limited}, totals.taxedHomeOffice);
     }
     if (code != codes::kDaysByAverage) return OtherPay(employment, absence, totals);
     const double pay = absence.days * employment.row.kdaPdSkut * PrumerProNahrady(employment);

@@ -32,7 +32,7 @@ void PlaceOvertimePay(const Valuing& v)
     const double pay = v.record.zakladPrescas;
     if (v.e.run.parameters.overtimeOnOwnLine && pay > 0) {
         v.base.prescasNaRadku = ZaokrouhliNa(0, pay);
-        v.e.HodPrescasNaRadku += v.record.hodPrescas;
+        if (v.wage.mode != WageMode::Total) v.e.HodPrescasNaRadku += v.record.hodPrescas;
     } else
         v.base.prescasVeMzde = pay;
 }
@@ -269,7 +269,7 @@ void ZakladniMzda(EmploymentState& employment, WageRecord& record, BasicWage& wa
         if (wage.mode != WageMode::Total) return PayWage(valuing);
         if (valuing.Method() == 9) return;
         base.mzda = wage.pen;
-        if (valuing.IsSalary()) base.hod123 = employment.HodNadFond;
+        if (valuing.IsSalary()) base.hod123 = wage.hodNadFond;
         PremieZeZakladniMzdy(employment, record, wage, base);
     });
 }

@@ -110,6 +110,7 @@ void CheckDays(CheckedMonth& month)
     const WageSheet& sheet = e.sheet;
     if (e.row.CisPPVDruh < kMainEmployment || e.row.CisPPVDruh > kLastWithDays) return;
     const int rest = int(sheet.vkdOdPd - sheet.vkdPdOdprac - month.absenceDays - month.sickDays);
+    if (rest > 0 && IsOver(e)) return; // an absence that is taken back
     const auto onDaysOff = [&] { e.Log({.zprava = QStringLiteral("uvedeno více prac.dnů, bude převedeno jako práce ve dnech volna")}); };
     if (rest > 0 && sheet.vkdPdOdprac > 0)
         e.Log({.zprava = FillText("uvedeno méně odprac.dnů, automaticky sestavuji další dny ( %d )", {rest})});
@@ -122,22 +123,25 @@ void CheckDays(CheckedMonth& month)
     e.Log({.zprava = QStringLiteral("uvedené odprac.(neodprac.) dny neodpovídají evid.stavu"), .priznak = kFault});
 }
 
-// The run adds what the fund lacks, unless hours of the basic wage were entered.
-void CheckComposedHours(CheckedMonth& month)
+// The run adds what the fund lacks, unless hours of the basic wage were entered. Answers those that it will pay as work.
+double CheckComposedHours(CheckedMonth& month)
 {
     EmploymentState& e = month.e;
-    if (e.row.CisPPVDruh != kMainEmployment || month.basicHours != 0 || e.KlKontoPd) return;
+    if (e.row.CisPPVDruh != kMainEmployment || month.basicHours != 0 || e.KlKontoPd) return 0;
     const double missing = MissingHours(e);
-    if (missing <= 0) return;
+    if (missing <= 0) return 0;
     month.composedHours = missing;
     if (!e.profession) {
         e.Log({.zprava = FillText("není uvedena profese u kódu %s ", {QStringLiteral("pro automat.sestavení odpr.hodin")}),
             .znak = "E",
             .priznak = kFault});
-        return;
+        return 0;
     }
     const double worked = ZaokrouhliNa(-2, missing - HolidayHours(e, missing));
-    if (worked > 0) CheckBasicWage(month, *e.profession, HomeKey(e), HoursToCompose(e, worked));
+    if (worked <= 0) return 0;
+    const double composed = HoursToCompose(e, worked);
+    CheckBasicWage(month, *e.profession, HomeKey(e), composed);
+    return composed;
 }
 
 void CheckRiskHours(const CheckedMonth& month)
@@ -167,7 +171,7 @@ void CheckWorkedTime(CheckedMonth& month)
         CountWork(month);
         CheckGroups(month);
         CheckDays(month);
-        CheckComposedHours(month);
+        CheckUnpaidHours(month.e, CheckComposedHours(month));
         CheckRiskHours(month);
         CheckPiecesWithoutHours(month);
         if (!month.e.profession)

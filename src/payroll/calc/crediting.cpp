@@ -198,8 +198,12 @@ void BalanceVacation(EmploymentState& e)
     ReportYearEnd(e);
     s.vkdDovNevyb = row.kdaDovBez + row.kdaDovMin + row.kdaDovDodat + row.kdaDovDalsi;
     s.vkdDovNevybPd = PrepoctiNaDny(kQuarterDays, false, s.vkdDovNevyb, s.vkdPdSkut);
-    if (course == Course::EndsNow && s.vkdDovNevyb > 0)
-        LogVacation(e, "celkem zbývá %f hodin dovolené po ukončení prac.poměru", {s.vkdDovNevyb}, "U");
+    if (course != Course::EndsNow || s.vkdDovNevyb <= 0) return;
+    const bool isPaidOut =
+        std::ranges::any_of(e.inputs, [](const MonthlyInput& input) { return codes::kPaidOutVacations.Has(input.mda_mdkodId); });
+    e.Log({.zprava = FillText("celkem zbývá %f hodin dovolené po ukončení prac.poměru", {s.vkdDovNevyb}),
+        .znak = "U",
+        .priznak = isPaidOut ? "" : kFault});
 }
 }
 

@@ -193,10 +193,11 @@ void VypocetNarokuDovolene(const VacationClaim& claim, VacationBalance& balance)
     const int year = claim.obdId / 100;
     const QDate yearStart(year, 1, 1);
     const QDate yearEnd(year, 12, 31);
-    if (claim.weeks == 0 || !claim.from.isValid() || (claim.to.isValid() && claim.to < yearStart)) {
+    const bool hadEnded = claim.to.isValid() && claim.to < yearStart;
+    if (claim.weeks == 0 || !claim.from.isValid() || hadEnded) {
         balance.weeklyHours = 0;
         balance.full = 0;
-        if (claim.mode == 9) balance.remaining = 0;
+        if (claim.mode == 9 || hadEnded) balance.remaining = 0;
         return;
     }
     const QDate from = std::max(claim.from, yearStart);

@@ -39,6 +39,7 @@ bool HoldsLeastAmount(const Deduction& row);
 
 // standing_rates.cpp: rates of one code that hold at once.
 void ReportRepeatedRates(EmploymentState& employment, const char* task);
+bool IsPaidByMonth(const EmploymentState& employment); // by the home profession
 
 // sickness_days.cpp
 struct PartialDay { // the first or last day of a document, when a part of its shift was worked
@@ -48,6 +49,7 @@ struct PartialDay { // the first or last day of a document, when a part of its s
 };
 PartialDay FirstDayOf(const SickDocument& document);
 PartialDay LastDayOf(const SickDocument& document);
+bool BeginsAfterShift(const SickDocument& document); // worked whole: the employer's days are counted from the next one on
 bool IsCorrection(const SickDocument& document); // of an amount: it has no days
 DayTable FundOfPreviousMonth(const EmploymentState& employment); // for documents that were handed in late
 double ShiftOn(const EmploymentState& employment, double dayValue); // hours of a day of the fund
@@ -60,6 +62,7 @@ void CheckMaternityLeave(EmploymentState& employment); // its benefit alone leav
 
 // closed_month.cpp: what the last closed month paid otherwise than documents and dates say now.
 void CheckClosedMonth(EmploymentState& employment);
+bool IsSickOn(const EmploymentState& employment, QDate day); // by a document that is paid only now
 
 // absences.cpp: a code's days and hours should agree.
 void CheckDaysAgainstHours(EmploymentState& employment, const WageCode& wageCode, int days, double hours);
@@ -76,6 +79,9 @@ double HoursToCompose(EmploymentState& employment, double missing);
 void LogFund(EmploymentState& employment, double missing);
 void CheckAccount(EmploymentState& employment);
 QString PlaceOf(const RunContext& run, int hsId, int saaId); // for messages
+
+// unpaid_hours.cpp: says what the clerk has to enter, once all inputs are counted. `composed` hours were taken from the calendar.
+void CheckUnpaidHours(EmploymentState& employment, double composed);
 
 // --- for each employment -----------------------------------------------------------------------------------------------
 

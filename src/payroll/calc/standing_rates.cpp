@@ -5,13 +5,13 @@
 
 namespace payroll {
 
-namespace {
-
 bool IsPaidByMonth(const EmploymentState& employment)
 {
     const int type = employment.profession ? employment.profession->cisZvProf : 0;
     return (type >= 60 && type <= 79) || type == 87;
 }
+
+namespace {
 
 // The part of a full-time monthly amount that a part-time job gets.
 double MonthlyShare(const EmploymentState& employment)

@@ -77,6 +77,7 @@ struct BasicWage {
     int mdkodId = codes::kBasicWage;
     double pen = 0; // grows by the line's amount
     double hod = 0; // comes back without the hours that are paid otherwise
+    double hodNadFond = 0; // of a total: its hours above the own fund of a part-time salary
 };
 
 // What the premiums rest on, once a basic wage is valued.

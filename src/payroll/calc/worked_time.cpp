@@ -249,6 +249,7 @@ void PayEnteredWage(WorkedTime& w, const EnteredCode& c, const TVetaProf& key, B
     BasicWage wage{.profese = c.profese, .key = key, .zadano = true, .mdkodId = c.mdkodId, .hod = c.hod};
     if (customer.sumBasicWages && c.hod != 0) wage.mode = WageMode::Summed;
     if (customer.overtimeBank && (w.bank.hodMesic != 0 || w.bank.hodMinule != 0)) BankaPrescasu(w.e, w.record, w.bank, wage);
+    const double aboveFund = w.e.HodNadFond;
     PayBasicWage(w, wage);
     w.hasBasicWage = true;
     if (c.hod > w.homeHours) {
@@ -262,6 +263,7 @@ void PayEnteredWage(WorkedTime& w, const EnteredCode& c, const TVetaProf& key, B
     total.zadano = true;
     total.pen += wage.pen;
     total.hod += wage.hod;
+    total.hodNadFond += w.e.HodNadFond - aboveFund;
 }
 
 // Rate codes with an order hold for one group; without a basic wage in it they wait for the next one.
@@ -437,7 +439,8 @@ double MissingHours(const EmploymentState& e)
     // Absences with dates have taken their hours out of the fund already.
     const double recorded = s.vkdHodOdprac + s.vkdHodProstoj + s.vkdHodOstPl + s.vkdHodNeplac + s.vkdHodNeodpr + s.vkdHodNeoml
         - s.vkdHodPres - s.vkdHodNeplPr - e.HodNadFond + s.vkdNormoHodPres - e.SumaHodinMzdy;
-    return ZaokrouhliNa(-2, fund - recorded);
+    const double missing = ZaokrouhliNa(-2, fund - recorded);
+    return IsOver(e) ? std::min(missing, 0.0) : missing; // an absence that is taken back then was no work of this month
 }
 
 void LogFund(EmploymentState& e, double missing)
@@ -504,33 +507,30 @@ double PayHolidays(EmploymentState& e, double missing)
     return hours;
 }
 
-// Hours of the fund that nothing accounts for were worked, unless the clerk has entered some.
-void ComposeHours(WorkedTime& w)
+// Hours of the fund that nothing accounts for were worked, unless the clerk has entered some. Answers those hours.
+double ComposeHours(WorkedTime& w)
 {
     EmploymentState& e = w.e;
-    if (e.KlKontoPd) return;
+    if (e.KlKontoPd || e.row.CisPPVDruh != kMain) return 0; // only the clerk knows when other employments were worked
     double missing = MissingHours(e);
-    if (e.row.CisPPVDruh != kMain) {
-        // Only the clerk knows when other employments were worked; a salary without hours would be forgotten.
-        if (e.PlatMes > 0 && missing > 0 && e.sheet.vkdHodOdprac == 0)
-            e.Log({.zprava = FillText("u kódu %s není spočítaná částka v Kč !!", {e.run.Code(codes::kBasicWage).mdkodKod}),
-                .znak = "V",
-                .priznak = kFault});
-        return;
+    if (missing == 0) return 0;
+    if (missing < 0 || w.hasBasicWage) {
+        LogFund(e, missing);
+        return 0;
     }
-    if (missing == 0) return;
-    if (missing < 0 || w.hasBasicWage) return LogFund(e, missing);
     if (!e.profession) {
         e.Log({.zprava = FillText("není uvedena profese u kódu %s ", {QStringLiteral("pro automat.sestavení odpr.hodin")}),
             .priznak = kFault,
             .defect = true});
-        return;
+        return 0;
     }
     missing = ZaokrouhliNa(-2, missing - PayHolidays(e, missing));
-    if (missing == 0) return;
-    BasicWage wage{.profese = e.profession, .key = w.home, .hod = HoursToCompose(e, missing)};
+    if (missing == 0) return 0;
+    const double composed = HoursToCompose(e, missing);
+    BasicWage wage{.profese = e.profession, .key = w.home, .hod = composed};
     PayBasicWage(w, wage);
     w.hasBasicWage = true;
+    return composed;
 }
 
 void WriteWorkedDays(WorkedTime& w, double missing)
@@ -620,7 +620,7 @@ void VypocetOdpracovaneDoby(EmploymentState& employment)
         CheckShortTimeOvertime(employment);
         if (!ValueInputs(w)) return;
         KeepOvertime(w);
-        ComposeHours(w);
+        CheckUnpaidHours(employment, ComposeHours(w));
         WriteWorkedDays(w, MissingDays(w));
         CheckAccount(employment);
         CheckUnpaidPieces(w);

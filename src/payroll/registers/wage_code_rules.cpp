@@ -57,13 +57,14 @@ bool AlignWageCodeFamilies()
     });
 }
 
-bool UpdateWageCodeVisibility()
+bool UpdateWageCodeVisibility(bool inTheirTable)
 {
-    return GetDB().RunInTransaction([] {
-        return std::ranges::all_of(ShdGlob().Customer().wageCodes, [](const auto& code) {
-            const bool shown = GetApp().IsBuiltInAdmin() || code.second;
+    const bool showsAll = inTheirTable && GetApp().IsBuiltInAdmin();
+    return GetDB().RunInTransaction([&] {
+        return std::ranges::all_of(ShdGlob().Customer().wageCodes, [&](const auto& code) {
+            const int shown = showsAll || code.second;
             return GetDB().ExecSQL(
-                QStringLiteral("UPDATE mdkodZVP SET mdkodKl_Zobraz=%1 WHERE mdkodId=%2").arg(int(shown)).arg(code.first));
+                QStringLiteral("UPDATE mdkodZVP SET mdkodKl_Zobraz=%1 WHERE mdkodId=%2 AND mdkodKl_Zobraz<>%1").arg(shown).arg(code.first));
         });
     });
 }

@@ -9,4 +9,6 @@ bool IsPaidOutAsUsual(int mdkodId); // deductions that users don't direct elsewh
 // 1311 to 1319 are booked by orders and sorted as 1310, the ways of pay-out sorted as 7900. False after an error, which was shown.
 bool AlignWageCodeFamilies();
 
-bool UpdateWageCodeVisibility(); // mdkodKl_Zobraz of the codes that only some customers have; false after an error, which was shown
+// mdkodKl_Zobraz of the codes that only some customers have: what is hidden isn't offered to anybody. The built-in administrator sees
+// all while he works in their table. False after an error, which was shown.
+bool UpdateWageCodeVisibility(bool inTheirTable);

@@ -53,8 +53,8 @@ DataSource* TfrmPracPomerEdit::FindSource(const QString& name) { return ShdGlob(
 QStringList TfrmPracPomerEdit::SharedFields() const
 {
     return {"kdaPPVDruh_cisId", "kdaPPVDoba_cisId", "kdaSkupPrac_cisId", "kdaSmeny_cisId", "kdaPdDruh_cisId", "kdaDruhCinSoz_cisId",
-        "kda_icseKod", "kda_ckspKod", "kdaPracoviste_adrId", "kdaMisto", "kda_pkaId", "kda_posId", "kdaAgentura_subId", "kdaZakazka",
-        "kdaPremieSk", "kdaPdRozvrh", "kdaPdSkut", "kdaPdZakon", "kdaDovPocTydnu"};
+        "kda_icseKod", "kda_ckspKod", "kdaPracoviste_adrId", "kdaMisto", "kda_pkaId", "kdaAgentura_subId", "kdaZakazka", "kdaPremieSk",
+        "kdaPdRozvrh", "kdaPdSkut", "kdaPdZakon", "kdaDovPocTydnu"};
 }
 
 bool TfrmPracPomerEdit::InitEditForm()

@@ -9,6 +9,7 @@
 #include "payroll/registers/employment_rules.h"
 #include "payroll/registers/payroll_parameters.h"
 #include "payroll/registers/shared_data.h"
+#include "payroll/registers/wage_code_rules.h"
 #include "payroll/screens/adjustment_window.h"
 #include "payroll/screens/month_detail.h"
 #include "payroll/screens/package.h"
@@ -238,6 +239,7 @@ void TdmoAppGlob::Start()
     TdmoShdGlob& shared = ShdGlob();
     shared.SetCurrentPeriod(true);
     shared.LoadSettings();
+    UpdateWageCodeVisibility(false);
     ReloadEmployer();
     if (!isStarted_) {
         GetTools().RegisterMacroResolver(this);

@@ -106,7 +106,7 @@ bool IsSystemField(const QString& field) { return std::ranges::find(kSystemField
 
 bool TfrmMdkod::InitForm(const TfwParams& params)
 {
-    UpdateWageCodeVisibility();
+    UpdateWageCodeVisibility(true);
     if (!TfrmEditList::InitForm(params)) return false;
     View().OptionsData.Appending = false;
     View().OptionsData.Inserting = false;
@@ -132,6 +132,7 @@ void TfrmMdkod::FormClosing()
 {
     TfrmEditList::FormClosing();
     AlignWageCodeFamilies();
+    UpdateWageCodeVisibility(false);
     ShdGlob().Lists().Refresh("wageCodes");
 }
 

@@ -51,7 +51,7 @@ QStringList TfrmPerEmtChangeBaseEdit::SharedFields() const
 {
     QStringList shared{"etch_statId", "etchNote"};
     if (InfoOf(GetKind()).ofPerson)
-        shared += {"etchPlace_adrId", "etch_ttpId", "etch_pkaId", "etch_posId", "etchPPVDruh_cisId", "etchPPVDoba_cisId", "etchSmeny_cisId",
+        shared += {"etchPlace_adrId", "etch_ttpId", "etch_pkaId", "etchPPVDruh_cisId", "etchPPVDoba_cisId", "etchSmeny_cisId",
             "etchPdDruh_cisId", "etchPdRozvrh", "etchPdSkut", "etchPdZakon"};
     return shared;
 }

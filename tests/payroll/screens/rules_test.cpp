@@ -182,9 +182,13 @@ TEST_F(PayrollTest, PeriodsAreMadeOnceAndCountedAgain)
 TEST_F(PayrollTest, CustomersHaveTheirWageCodes)
 {
     EXPECT_EQ(GetKodZakaznika(), "4ALL");
-    GetDB().Run("UPDATE mdkodZVP SET mdkodKl_Zobraz=0 WHERE mdkodId=1312");
-    EXPECT_TRUE(UpdateWageCodeVisibility());
-    EXPECT_EQ(Value("SELECT mdkodKl_Zobraz FROM mdkodZVP WHERE mdkodId=1312"), 1); // the built-in administrator sees all
+    constexpr char kShown[] =
+        "SELECT COUNT(*) FROM mdkodZVP WHERE mdkodKl_Zobraz=1 AND mdkodId IN (100,500,1312,1313,1314,1316,4069,5900,5901)";
+    EXPECT_EQ(Value(kShown), 0) << "a new company";
+    EXPECT_TRUE(UpdateWageCodeVisibility(true));
+    EXPECT_EQ(Value(kShown), 9) << "the built-in administrator changes all";
+    EXPECT_TRUE(UpdateWageCodeVisibility(false));
+    EXPECT_EQ(Value(kShown), 0);
     GetDB().Run("UPDATE _Organization SET sogType=123");
     ShdGlob().LoadSettings();
     EXPECT_EQ(GetKodZakaznika(), "VERBOS");
