@@ -1,4 +1,5 @@
 #include "core/database_move.h"
+#include "base/code_pages.h"
 #include "core/new_database.h"
 #include "data/engine_file.h"
 #include "data/server_columns.h"
@@ -17,6 +18,18 @@ Variant Ask(Database& database, const QString& query) { return database.Execute(
 bool IsOfSessions(const QString& table)
 {
     return table == QLatin1StringView("_AppSessions") || table == QLatin1StringView("_SessionScripts");
+}
+
+// Says which text has a letter that the server has no place for: somebody has to write it otherwise.
+void CheckLetters(const QString& table, const std::vector<Variant>& cells)
+{
+    constexpr int kCodePage = 1250;
+    for (const Variant& cell : cells)
+        if (cell.GetType() == Variant::Type::Text) try {
+                WideToStringCP(cell.ToText(), kCodePage);
+            } catch (const Error& error) {
+                throw Error(QStringLiteral("%1 (tabulka %2, „%3“)").arg(error.Text(), table, cell.ToText().left(100)));
+            }
 }
 
 void CopyRows(Database& file, Database& server, const QString& table)
@@ -38,6 +51,7 @@ void CopyRows(Database& file, Database& server, const QString& table)
         stored.reserve(cells.size());
         for (size_t row = 0; row < cells.size(); row += width)
             for (const size_t place : places) stored.push_back(std::move(cells[row + place]));
+        CheckLetters(table, stored);
         if (!stored.empty()) server.InsertRows(table, names, stored);
         cells.clear();
     };

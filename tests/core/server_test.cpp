@@ -69,25 +69,26 @@ TEST_F(CompanyOnServer, BeginsInAnEmptyDatabase)
 
 TEST_F(CompanyOnServer, TakesOverEverythingThatAFileHolds)
 {
-    GetDB().Run("CREATE TABLE kdOsobaMy (ID varchar(32) NOT NULL PRIMARY KEY, [order] varchar(40), photo varbinary(max))");
-    GetDB().Run("INSERT INTO kdOsobaMy VALUES ('1','Příliš žluťoučký ễ',NULL),('2',NULL,0x00FF)");
-    GetDB().Run("ALTER TABLE cisBanka ADD own varchar(10)");
-    GetDB().Run("CREATE TRIGGER TL_cisBanka ON cisBanka FOR DELETE AS UPDATE kdOsobaMy SET [order]='deleted'");
+    const std::unique_ptr<Database> file = OpenEngineFile(folder.filePath("Korvat.db"));
+    file->Execute("CREATE TABLE kdOsobaMy (ID varchar(32) NOT NULL PRIMARY KEY, [order] varchar(40), photo varbinary(max))");
+    file->Execute("INSERT INTO kdOsobaMy VALUES ('1','Příliš žluťoučký ễ',NULL),('2',NULL,0x00FF)");
+    file->Execute("ALTER TABLE cisBanka ADD own varchar(10)");
+    file->Execute("CREATE TRIGGER TL_cisBanka ON cisBanka FOR DELETE AS UPDATE kdOsobaMy SET [order]='deleted'");
     const auto move = [&] {
         const auto open = [&](bool forSession) { return Open("Korvat_nova", forSession); };
-        MoveToServer(*OpenEmbeddedDatabase(folder.filePath("Korvat.db")), kit::source("database"), open);
+        MoveToServer(*file, kit::source("database"), open);
     };
-    EXPECT_TRUE(Refusal(move).contains("ễ"));
+    EXPECT_TRUE(Refusal(move).endsWith("(tabulka kdOsobaMy, „Příliš žluťoučký ễ“)"));
     EXPECT_TRUE(Refusal([&] { CheckFilledDatabase(*Open("Korvat_nova")); }).contains("je prázdná")) << "nobody works in a half of it";
-    GetDB().Run("UPDATE kdOsobaMy SET [order]='Příliš žluťoučký' WHERE ID='1'");
+    file->Execute("UPDATE kdOsobaMy SET [order]='Příliš žluťoučký' WHERE ID='1'");
     EXPECT_EQ(Refusal(move), "nothing");
     EXPECT_EQ(Refusal(move), "Databáze na serveru není prázdná.");
 
     const std::unique_ptr<Database> moved = Open("Korvat_nova");
-    for (const QString& table : GetDB().GetTableNames()) {
+    for (const QString& table : file->Tables()) {
         if (table == "_AppSessions" || table == "_SessionScripts") continue;
         const QString rows = "SELECT * FROM [" + table + "] ORDER BY 1";
-        EXPECT_EQ(TextRows(moved->Execute(rows)), Rows(rows)) << table.toStdString();
+        EXPECT_EQ(TextRows(moved->Execute(rows)), TextRows(file->Execute(rows))) << table.toStdString();
     }
     moved->Execute("DELETE FROM cisBanka");
     EXPECT_EQ(moved->Execute("SELECT [order] FROM kdOsobaMy").Value(), "deleted");
