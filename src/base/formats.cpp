@@ -264,7 +264,7 @@ QString Formats::FormatNumber(double value, const QString& pattern) const
     return value < 0 && section == 0 ? '-' + out : out;
 }
 
-bool Formats::ReadNumber(const QString& text, double& out) const
+bool Formats::ReadNumber(const QString& text, double& out, int* decimals) const
 {
     QString digits;
     digits.reserve(text.size());
@@ -287,6 +287,7 @@ bool Formats::ReadNumber(const QString& text, double& out) const
     bool ok = false;
     double value = digits.toDouble(&ok); // always with a point
     if (!ok || !std::isfinite(value)) return false;
+    if (decimals) *decimals = int(digits.section('e', 0, 0, QString::SectionCaseInsensitiveSeps).section('.', 1).size());
     out = value;
     return true;
 }

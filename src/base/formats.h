@@ -21,7 +21,7 @@ struct Formats {
     // Halves round away from zero. Without a pattern: all digits, no grouping.
     QString FormatNumber(double value, const QString& pattern = {}) const;
     // Decimal comma or point, with or without grouping by the language's separator or any blank.
-    bool ReadNumber(const QString& text, double& out) const;
+    bool ReadNumber(const QString& text, double& out, int* decimals = nullptr) const; // decimals: as they stand there, with zeros
 
     // Patterns of d m y h n s z, "ddddd" short date, "dddddd" long date, "t" and "tt" times, "ampm", "am/pm", "a/p",
     // "/" and ":" for the separators, quoted texts. "m" behind "h" means minutes. Without a pattern: the short date, and the

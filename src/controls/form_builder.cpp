@@ -224,7 +224,9 @@ void FormBuilder::Fill(const std::vector<Node>& children, QWidget* parent, const
             grid->addWidget(label, row, from, wide && child.wideLines_ > 1 ? Qt::AlignTop : Qt::Alignment());
         }
         if (wide && child.wideLines_ > 1) control->setFixedHeight(unit * child.wideLines_ + 10);
-        if (wide) control->setSizePolicy(QSizePolicy::Ignored, control->sizePolicy().verticalPolicy()); // it asks no column for more
+        if (wide)
+            control->setSizePolicy(
+                QSizePolicy::MinimumExpanding, control->sizePolicy().verticalPolicy()); // as wide as in a column, at least
         const bool button = dynamic_cast<QAbstractButton*>(control);
         const bool alone = child.kind_ == Node::Kind::Control && !button; // takes the label's place too
         const int last = wide ? kColumns - 1 : from + 1, first = alone ? from : from + 1;

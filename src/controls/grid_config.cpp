@@ -159,8 +159,7 @@ bool TfrmGridConfigForm::HasOption(Page page, int option) const
 
 // Bands
 
-// A removed one keeps its number, empty and hidden: the screen and stored layouts know the others by theirs.
-static std::vector<int> ShownBands(const TfwGridBands& bands)
+std::vector<int> ShownBands(const TfwGridBands& bands)
 {
     std::vector<int> shown;
     for (int i = 0; i < bands.Count(); ++i)

@@ -8,6 +8,9 @@
 class TfwButton;
 class TfwTabControl;
 
+// A removed one keeps its number, empty and hidden: the screen and stored layouts know the others by theirs.
+std::vector<int> ShownBands(const TfwGridBands& bands);
+
 class TfrmGridConfigForm : public QDialog {
 public:
     TfrmGridConfigForm(TfwGrid* grid, TfwGridView* view, const GridConfigOptions& options, QWidget* parent);

@@ -118,13 +118,16 @@ void TfrmGridConfigForm::LoadColumnsPage()
     for (TfwGridColumn* item : wanted)
         if (std::ranges::find(shown_, item) == shown_.end()) shown_.push_back(item);
 
-    const auto offer = [&](int column, bool none, int last, bool anyCount = false) {
+    const auto choices = [&](int column) -> auto& { return static_cast<TfwComboBoxProperties&>(page.Items(column).GetProperties()).Items; };
+    const auto offer = [&](int column, bool none, int last) {
         std::vector<ComboItem> items;
         if (none) items.emplace_back("");
-        for (int i = 1; i <= (anyCount ? last : std::min(last, view_->ItemCount())); ++i) items.emplace_back(QString::number(i));
-        static_cast<TfwComboBoxProperties&>(page.Items(column).GetProperties()).Items = std::move(items);
+        for (int i = 1; i <= std::min(last, view_->ItemCount()); ++i) items.emplace_back(QString::number(i));
+        choices(column) = std::move(items);
     };
-    offer(kBandPlace, false, view_->Bands.Count(), true);
+    std::vector<ComboItem> bands;
+    for (const int band : ShownBands(view_->Bands)) bands.emplace_back(QString::number(band + 1));
+    choices(kBandPlace) = std::move(bands);
     offer(kColPlace, false, places);
     offer(kRowPlace, false, rows + 1); // one more opens a new row
     offer(kGroupPlace, true, groups + 1);

@@ -133,15 +133,22 @@ const Variant& TfwGridDataController::Value(int record, const GridDataColumn& co
     return record >= 0 && record < int(column.values_.size()) ? column.values_[size_t(record)] : kNone;
 }
 
-QString TfwGridDataController::Text(int record, const GridDataColumn& column) const
+QString TfwGridDataController::Text(int record, const GridDataColumn& column) const { return TextOf(Value(record, column), column); }
+
+QString TfwGridDataController::TextOf(const Variant& value, const GridDataColumn& column) const
 {
-    const Variant& value = Value(record, column);
     if (column.DisplayText) return column.DisplayText(value);
     if (column.field_ >= 0) return GetDataSet()->GetField(column.field_).TextOf(value, true);
     return value.ToText();
 }
 
 void TfwGridDataController::SetValue(int record, const GridDataColumn& column, const Variant& value)
+{
+    const_cast<GridDataColumn&>(column).placing_.remove(IdOf(record)); // the program's own values have their place
+    StoreValue(record, column, value);
+}
+
+void TfwGridDataController::StoreValue(int record, const GridDataColumn& column, const Variant& value)
 {
     auto& values = const_cast<GridDataColumn&>(column).values_;
     if (IsBound() || record < 0 || record >= RecordCount()) return;
@@ -185,6 +192,7 @@ void TfwGridDataController::ActiveChanged()
     anchor_ = detail_ = 0;
     searchText_.clear();
     BindColumns();
+    ForgetPlaces();
     FollowDataSet();
     Refresh();
     Notify(Fields | Focus | Selection | State);
@@ -200,6 +208,9 @@ void TfwGridDataController::LayoutChanged()
 void TfwGridDataController::DataSetChanged()
 {
     if (!GetDataSet()->IsLoadingMore()) ForgetFixedSums();
+    const auto isThere = [this](RecordId id) { return RecordOf(id) >= 0; };
+    if (!columns_.empty() && std::ranges::none_of(columns_.front()->placing_.keys(), isThere) && std::ranges::none_of(added_, isThere))
+        ForgetPlaces(); // the rows were read anew, or are somebody else's
     const RecordId before = focused_;
     FollowDataSet();
     Refresh();
@@ -218,16 +229,81 @@ void TfwGridDataController::RecordChanged(Field* field)
 {
     rows_->sums.clear();
     ForgetFixedSums();
-    if (field) return Notify(Cell); // while it is being edited a record keeps its place
-    const bool arranged = !sorted_.empty() || !grouped_.empty() || !filter_.empty() || IsTree();
-    if (arranged)
-        Refresh();
-    else
-        for (auto& column : columns_) column->ranks_.Forget();
+    if (field) return Notify(Cell);
+    for (auto& column : columns_) column->ranks_.Forget();
+    if (IsTree()) Refresh();
+    if (preview_) Restructure();
     Notify(Cell | State);
 }
 
-void TfwGridDataController::EditingChanged() { Notify(State); }
+void TfwGridDataController::EditingChanged()
+{
+    if (IsEditing()) KeepPlace(GetDataSet()->RecNo() - 1);
+    Notify(State);
+}
+
+// Changed records keep their places
+
+const Variant& TfwGridDataController::PlacingValue(int record, const GridDataColumn& column) const
+{
+    const auto kept = column.placing_.isEmpty() ? column.placing_.constEnd() : column.placing_.constFind(IdOf(record));
+    return kept == column.placing_.constEnd() ? Value(record, column) : *kept;
+}
+
+void TfwGridDataController::KeepPlace(int record)
+{
+    const RecordId id = IdOf(record);
+    if (IsInserting()) {
+        if (IsTree()) added_.clear(); // nodes stand below their parents once they are saved
+        if (std::ranges::find(added_, id) == added_.end()) added_.push_back(id);
+        rows_->ForgetOrder();
+    } else if (id && !IsTree()) {
+        for (auto& column : columns_)
+            if (!column->placing_.contains(id)) column->placing_.insert(id, Value(record, *column));
+    }
+}
+
+void TfwGridDataController::ForgetPlaces()
+{
+    for (auto& column : columns_) {
+        if (!column->placing_.isEmpty()) column->ranks_.Forget();
+        column->placing_.clear();
+    }
+    added_.clear();
+    places_.clear();
+    if (IsEditing()) KeepPlace(IsBound() ? GetDataSet()->RecNo() - 1 : RecordOf(inserting_));
+}
+
+void TfwGridDataController::KeepPlaces(const QString& keyField, const std::function<void()>& read)
+{
+    DataSet* const data = GetDataSet();
+    const auto readKeys = [&] {
+        std::vector<std::pair<QString, RecordId>> keys;
+        const Field* const key = data && data->Active() && !IsTree() ? data->FindField(keyField) : nullptr;
+        for (int record = 0; key && record < data->RecordCount(); ++record)
+            keys.emplace_back(data->ValueAt(record, key->Index()).ToText(), IdOf(record));
+        return keys;
+    };
+    const auto before = readKeys();
+    const std::vector<RecordId> added = added_;
+    QHash<const GridDataColumn*, QHash<RecordId, Variant>> placing;
+    for (const auto& column : columns_) placing.insert(column.get(), column->placing_);
+    read();
+    if (before.empty() || data != GetDataSet() || RecordOf(before.front().second) >= 0) return; // they have their old names
+    QHash<QString, RecordId> now;
+    for (const auto& [key, id] : readKeys()) now.insert(key, id);
+    ForgetPlaces();
+    for (int place = 0; place < int(before.size()); ++place) {
+        const auto& [key, old] = before[size_t(place)];
+        const RecordId id = now.value(key);
+        if (!id) continue;
+        places_.insert(id, place);
+        if (std::ranges::count(added, old) > 0) added_.push_back(id);
+        for (auto& column : columns_)
+            if (const auto& kept = placing[column.get()]; kept.contains(old)) column->placing_.insert(id, kept[old]);
+    }
+    Refresh();
+}
 
 void TfwGridDataController::FocusField(Field& field)
 {
@@ -297,6 +373,7 @@ void TfwGridDataController::SetGroupFooters(GroupFooters footers)
 
 void TfwGridDataController::SortingChanged(int what)
 {
+    ForgetPlaces();
     rows_->ForgetOrder();
     Notify(Data | what);
 }
@@ -358,6 +435,7 @@ void TfwGridDataController::ClearGrouping()
 void TfwGridDataController::SetFilter(std::vector<GridCondition> conditions)
 {
     filter_ = std::move(conditions);
+    ForgetPlaces();
     rows_->ForgetRecords();
     Notify(Data);
 }
@@ -558,9 +636,10 @@ bool TfwGridDataController::SetFocusedValue(GridDataColumn& column, const Varian
 {
     if (!Edit()) return false;
     modified_ = true;
-    if (!IsBound())
-        SetValue(FocusedRecord(), column, value);
-    else if (Field* field = column.GetField())
+    if (!IsBound()) {
+        KeepPlace(FocusedRecord());
+        StoreValue(FocusedRecord(), column, value);
+    } else if (Field* field = column.GetField())
         field->SetValue(value);
     return true;
 }
@@ -577,6 +656,7 @@ bool TfwGridDataController::AddOwnRecord(int record)
     if (!FocusRecord(record)) return false;
     inserting_ = focused_;
     modified_ = false;
+    KeepPlace(record);
     Notify(State);
     return true;
 }

@@ -3,6 +3,7 @@
 #pragma once
 #include "controls/grid_ranks.h"
 #include "data/data_source.h"
+#include <QHash>
 #include <QRegularExpression>
 #include <QSet>
 #include <memory>
@@ -40,6 +41,7 @@ private:
     SortOrder sortOrder_ = SortOrder::None;
     std::vector<Variant> values_; // by record, without a data set
     ValueRanks ranks_;
+    QHash<qint64, Variant> placing_; // of changed records: what they held when the list was arranged
 };
 
 struct TfwGridTableSummaryItem {
@@ -102,6 +104,7 @@ public:
     void SetValue(int record, const GridDataColumn& column, const Variant& value);
     const Variant& Value(int record, const GridDataColumn& column) const; // valid until the next call
     QString Text(int record, const GridDataColumn& column) const;
+    QString TextOf(const Variant& value, const GridDataColumn& column) const;
 
     QString KeyFieldNames;
     // A detail shows the records whose detail keys equal the master's values.
@@ -148,6 +151,10 @@ public:
     void SetExpanded(int group, bool expanded);
     void ExpandAll(bool expanded);
     bool MakeVisible(int record); // opens the groups round it
+
+    // Who types down a list looks at his papers: a record that was changed keeps its place and its group, and a new one stays
+    // behind the others, until the list is sorted, grouped, filtered or read anew. `read` may read it though nobody asked for that.
+    void KeepPlaces(const QString& keyField, const std::function<void()>& read);
 
     // The records are about to be filtered, sorted and hung into their tree: look at them, or give them another order.
     std::function<void(std::vector<int>& records)> OnArrange;
@@ -268,7 +275,11 @@ private:
     void KeepMasterRecords(std::vector<int>& records) const;
     std::vector<char> Matches(const GridCondition& condition) const; // by value id
     void SortRecords(std::vector<int>& records) const;
-    void PutNewRecordLast(std::vector<int>& records) const;
+    const Variant& PlacingValue(int record, const GridDataColumn& column) const;
+    void KeepPlace(int record);
+    void StoreValue(int record, const GridDataColumn& column, const Variant& value);
+    void ForgetPlaces();
+    std::vector<int> TakeNewRecords(std::vector<int>& records) const;
     void MakeGroups() const;
     void MakeLines() const;
     void MakeTree() const;
@@ -288,6 +299,8 @@ private:
 
     std::vector<std::unique_ptr<GridDataColumn>> columns_;
     std::vector<GridDataColumn*> sorted_, grouped_;
+    std::vector<RecordId> added_; // since the list was arranged: they stand last
+    QHash<RecordId, int> places_; // of records that were read again behind a save
     std::vector<GridCondition> filter_;
     std::vector<Variant> masterValues_;
     GridDataColumn* preview_ = nullptr;

@@ -200,7 +200,7 @@ QString GridPainter::GroupText(const GridLine& line) const
     const GridGroup& group = data_.Groups()[size_t(line.group)];
     const GridDataColumn* column = data_.GroupedColumns()[size_t(line.level)];
     const TfwGridColumn* item = view_.ItemOf(column);
-    const QString value = data_.Text(group.record, *column);
+    const QString value = data_.TextOf(data_.GroupValue(group), *column);
     QString text =
         QString("%1: %2 (%3)").arg(item ? item->DisplayCaption() : column->FieldName(), value.isEmpty() ? "–" : value).arg(group.count);
     for (const auto& sum : data_.DefaultGroupSummaryItems) {

@@ -11,6 +11,7 @@
 
 namespace {
 constexpr int kScreenDpi = 96; // what layout and painter count in
+constexpr double kMostShrunk = 6. / 9; // to letters of 6 points
 
 class Pages {
 public:
@@ -19,16 +20,14 @@ public:
         , device_(device)
         , options_(options)
         , theme_(PaperFont())
-        , painter_(&device)
     {
-        const QRectF paper = device.pageLayout().paintRect(QPageLayout::Inch);
-        layout_.Arrange(view, theme_, int(paper.width() * kScreenDpi), true);
-        layout_.groupBoxHeight = layout_.indicator = 0;
-        const bool isCard = view.GetKind() == TfwGridView::Kind::Card;
-        const double wanted = isCard ? 0 : layout_.ContentWidth();
-        const double shrink = options.shrinkToPageWidth && wanted > paper.width() * kScreenDpi ? paper.width() * kScreenDpi / wanted : 1;
+        if (view.GetKind() != TfwGridView::Kind::Card && Shrink() < kMostShrunk) device.setPageOrientation(QPageLayout::Landscape);
+        const double shrink = std::max(Shrink(), kMostShrunk);
+        const QRectF paper = Paper();
+        page_ = QRect(0, 0, qRound(paper.width() / shrink), int(paper.height() / shrink));
+        if (shrink < 1) Arrange(page_.width());
+        painter_.begin(&device);
         painter_.scale(device.logicalDpiX() * shrink / kScreenDpi, device.logicalDpiY() * shrink / kScreenDpi);
-        page_ = QRect(0, 0, int(paper.width() * kScreenDpi / shrink), int(paper.height() * kScreenDpi / shrink));
     }
 
     int Print()
@@ -60,11 +59,77 @@ private:
         y_ = theme_.headerHeight + 6;
     }
 
+    QRectF Paper() const // in the pixels of the layout
+    {
+        const QRectF inches = device_.pageLayout().paintRect(QPageLayout::Inch);
+        return QRectF(QPointF(), inches.size() * kScreenDpi);
+    }
+
+    void Arrange(int width)
+    {
+        layout_.Arrange(view_, theme_, width, true);
+        layout_.groupBoxHeight = layout_.indicator = 0;
+    }
+
+    // How much smaller the list must be for all its columns to fit.
+    double Shrink()
+    {
+        Arrange(int(Paper().width()));
+        return view_.GetKind() == TfwGridView::Kind::Card ? 1 : std::min(1., Paper().width() / std::max(1, layout_.ContentWidth()));
+    }
+
+    struct Strip {
+        int scroll = 0, end = 0; // of the middle columns; where its last one ends on the page
+    };
+    // The columns that a page takes whole, beside those that stand on every page.
+    std::vector<Strip> Strips() const
+    {
+        using Part = GridLayout::Part;
+        if (layout_.ContentWidth() <= page_.width()) return {{0, page_.width()}};
+        std::vector<QRect> cells, bands;
+        for (const GridLayout::Cell& cell : layout_.cells)
+            if (cell.part == Part::Middle) cells.push_back(cell.rect);
+        for (const GridLayout::Band& band : layout_.bands)
+            if (band.part == Part::Middle) bands.push_back(band.rect);
+        const auto areCut = [](const std::vector<QRect>& places, int x) {
+            return std::ranges::any_of(places, [x](const QRect& place) { return place.left() < x && x <= place.right(); });
+        };
+        std::vector<Strip> strips;
+        if (cells.empty()) return {{0, page_.width()}};
+        const int first = std::ranges::min(cells, {}, &QRect::left).left(), last = std::ranges::max(cells, {}, &QRect::right).right() + 1;
+        const int place = layout_.ToScreen(first, Part::Middle, 0, page_.width());
+        const int room = std::max(1, layout_.PartArea(Part::Middle, page_.width(), page_).right() + 1 - place);
+        for (int from = first; from < last;) {
+            const auto farthest = [&](const std::vector<QRect>& whole) {
+                int end = from;
+                for (const QRect& cell : cells)
+                    if (const int x = cell.right() + 1; x > end && x - from <= room && !areCut(cells, x) && !areCut(whole, x)) end = x;
+                return end;
+            };
+            int to = farthest(bands);
+            if ((to - from) * 2 < room) to = farthest({}); // a band as wide as the page would leave others half empty
+            if (to == from) to = from + room;
+            strips.push_back({from - first, place + to - from});
+            from = to;
+        }
+        return strips;
+    }
+
+    void PaintOn(const Strip& strip, GridPainter& painter, const std::function<void()>& paint)
+    {
+        painter.scroll = strip.scroll;
+        painter_.save();
+        if (strip.end < page_.width() && layout_.PartArea(GridLayout::Part::Right, page_.width(), page_).isEmpty())
+            painter_.setClipRect(QRect(0, 0, strip.end, page_.height()));
+        paint();
+        painter_.restore();
+    }
+
     // Views wider than the paper go on beside: every block of lines is painted once for each strip of columns.
     void PrintLines(int bottom)
     {
         const auto& lines = view_.DataController.Lines();
-        const int strips = options_.shrinkToPageWidth ? 1 : std::max(1, (layout_.ContentWidth() + page_.width() - 1) / page_.width());
+        const std::vector<Strip> strips = Strips();
         GridPainter painter(view_, layout_, theme_, page_.width());
         painter.onPaper = true;
         const int headers = layout_.bandHeight + layout_.headerHeight;
@@ -74,23 +139,25 @@ private:
             while (to < lines.size() && (to == from || height + painter.LineHeight(lines[to]) <= bottom))
                 height += painter.LineHeight(lines[to++]);
             const bool isLast = to >= lines.size(), footerFits = height + layout_.footerHeight <= bottom;
-            for (int strip = 0; strip < strips; ++strip) {
-                if (strip > 0) StartPage();
-                painter.scroll = strip * page_.width();
-                int y = y_;
-                painter.PaintHeaders(painter_, QRect(0, y, page_.width(), headers));
-                y += headers;
-                for (size_t line = from; line < to; ++line) {
-                    const int lineHeight = painter.LineHeight(lines[line]);
-                    painter.PaintLine(painter_, lines[line], QRect(0, y, page_.width(), lineHeight));
-                    y += lineHeight;
-                }
-                if (isLast && layout_.footerHeight > 0 && footerFits)
-                    painter.PaintFooter(painter_, QRect(0, y, page_.width(), layout_.footerHeight));
+            for (const Strip& strip : strips) {
+                if (strip.scroll > 0) StartPage();
+                PaintOn(strip, painter, [&] {
+                    int y = y_;
+                    painter.PaintHeaders(painter_, QRect(0, y, page_.width(), headers));
+                    y += headers;
+                    for (size_t line = from; line < to; ++line) {
+                        const int lineHeight = painter.LineHeight(lines[line]);
+                        painter.PaintLine(painter_, lines[line], QRect(0, y, page_.width(), lineHeight));
+                        y += lineHeight;
+                    }
+                    if (isLast && layout_.footerHeight > 0 && footerFits)
+                        painter.PaintFooter(painter_, QRect(0, y, page_.width(), layout_.footerHeight));
+                });
             }
-            if (isLast && layout_.footerHeight > 0 && !footerFits) {
+            for (const Strip& strip : strips) {
+                if (!isLast || layout_.footerHeight == 0 || footerFits) break;
                 StartPage();
-                painter.PaintFooter(painter_, QRect(0, y_, page_.width(), layout_.footerHeight));
+                PaintOn(strip, painter, [&] { painter.PaintFooter(painter_, QRect(0, y_, page_.width(), layout_.footerHeight)); });
             }
             if (isLast) return;
             from = to;

@@ -35,7 +35,8 @@ const ValueRanks& TfwGridDataController::Ranks(GridDataColumn& column) const
     Variant text;
     const int count = RecordCount();
     const auto value = [&](int record) -> const Variant& {
-        if (column.SortByDisplayText) return text = Text(record, column);
+        if (column.SortByDisplayText) return text = TextOf(PlacingValue(record, column), column);
+        if (!column.placing_.isEmpty()) return PlacingValue(record, column);
         if (record + kFetchAhead < count) FetchAhead(Value(record + kFetchAhead, column));
         return Value(record, column);
     };
@@ -51,10 +52,13 @@ void TfwGridDataController::SyncRecords() const
         rows_->order.resize(size_t(RecordCount()));
         std::iota(rows_->order.begin(), rows_->order.end(), 0);
         if (OnArrange) OnArrange(rows_->order);
+        if (!places_.isEmpty())
+            std::ranges::stable_sort(rows_->order, {}, [this](int record) { return places_.value(IdOf(record), RecordCount()); });
         KeepMasterRecords(rows_->order);
+        const std::vector<int> added = TakeNewRecords(rows_->order);
         FilterRecords(rows_->order);
         SortRecords(rows_->order);
-        PutNewRecordLast(rows_->order);
+        rows_->order.insert(rows_->order.end(), added.begin(), added.end());
         if (IsTree())
             MakeTree();
         else
@@ -94,7 +98,8 @@ std::vector<char> TfwGridDataController::Matches(const GridCondition& condition)
     for (quint32 id = 0; id < matches.size(); ++id) {
         const int record = ranks.SampleOf(id);
         if (record < 0) continue;
-        const Variant value = column.SortByDisplayText ? Variant(Text(record, column)) : Value(record, column);
+        const Variant& placing = PlacingValue(record, column);
+        const Variant value = column.SortByDisplayText ? Variant(TextOf(placing, column)) : placing;
         const int order = like ? 0 : CompareValues(value, condition.Value, FilterCaseInsensitive);
         switch (condition.Operator) {
         case Op::Equal: matches[id] = order == 0; break;
@@ -128,13 +133,14 @@ void TfwGridDataController::SortRecords(std::vector<int>& records) const
     for (auto key = keys.rbegin(); key != keys.rend(); ++key) Ranks(**key).Sort(records, (*key)->sortOrder_ == SortOrder::Descending);
 }
 
-// A record that is still empty has no place among sorted and filtered ones.
-void TfwGridDataController::PutNewRecordLast(std::vector<int>& records) const
+// A new record has no place among sorted and filtered ones.
+std::vector<int> TfwGridDataController::TakeNewRecords(std::vector<int>& records) const
 {
-    if (!IsInserting() || !grouped_.empty() || (filter_.empty() && (sorted_.empty() || GridMode))) return;
-    const int record = IsBound() ? GetDataSet()->RecNo() - 1 : RecordOf(inserting_);
-    std::erase(records, record);
-    records.push_back(record);
+    std::vector<int> added;
+    if (!grouped_.empty() || (filter_.empty() && (sorted_.empty() || GridMode)) || (IsTree() && !IsInserting())) return added;
+    for (const RecordId id : added_)
+        if (std::erase(records, RecordOf(id)) > 0) added.push_back(RecordOf(id));
+    return added;
 }
 
 void TfwGridDataController::MakeGroups() const
@@ -314,7 +320,10 @@ const std::vector<GridGroup>& TfwGridDataController::Groups() const
     return rows_->groups;
 }
 
-Variant TfwGridDataController::GroupValue(const GridGroup& group) const { return Value(group.record, *grouped_[size_t(group.level)]); }
+Variant TfwGridDataController::GroupValue(const GridGroup& group) const
+{
+    return PlacingValue(group.record, *grouped_[size_t(group.level)]);
+}
 
 void TfwGridDataController::SetExpanded(int group, bool expanded)
 {

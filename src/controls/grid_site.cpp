@@ -7,6 +7,7 @@
 #include <QHelpEvent>
 #include <QMessageBox>
 #include <QScopeGuard>
+#include <QScopedValueRollback>
 #include <QScrollBar>
 #include <algorithm>
 #include <limits>
@@ -69,7 +70,7 @@ void TfwGridSite::ViewChanged(int changes)
     if ((changes & Change::Focus) && data_.DetailRecord() >= 0 && data_.DetailRecord() != data_.FocusedRecord() && detail_
         && detail_->FollowsMaster())
         data_.CloseDetail();
-    if (changes & (Change::Focus | Change::Data)) MakeFocusVisible();
+    if (changes & (Change::Focus | Change::Data)) MakeFocusVisible(changes & Change::Focus);
     navigator_->Refresh();
     viewport()->update();
     if (settlePosted_) return;
@@ -275,8 +276,9 @@ int TfwGridSite::PageRows()
     return std::max(1, whole - (view_.GetKind() == TfwGridView::Kind::Card ? 0 : 1));
 }
 
-void TfwGridSite::MakeFocusVisible()
+void TfwGridSite::MakeFocusVisible(bool across)
 {
+    if (holdsStill_) return;
     const int line = data_.LineOfRow(data_.FocusedRow());
     focusWaits_ = !isVisible(); // its size is not known yet
     if (line < 0 || focusWaits_ || viewport()->height() < theme_.rowHeight) return;
@@ -299,7 +301,7 @@ void TfwGridSite::MakeFocusVisible()
     }
     shownKnown_ = false;
     const GridLayout::Cell* cell = layout_.Find(view_.Controller.FocusedItem());
-    if (!cell || cell->part != GridLayout::Part::Middle || !view_.OptionsSelection.CellSelect()) return;
+    if (!across || !cell || cell->part != GridLayout::Part::Middle || !view_.OptionsSelection.CellSelect()) return;
     const QRect area = layout_.PartArea(cell->part, viewport()->width(), LinesArea());
     const int left = layout_.ToScreen(cell->rect.left(), cell->part, horizontalScrollBar()->value(), viewport()->width());
     const int right = left + cell->rect.width();
@@ -605,10 +607,9 @@ void TfwGridSite::focusInEvent(QFocusEvent* event)
 {
     QAbstractScrollArea::focusInEvent(event);
     TfwGridTableController& controller = view_.Controller;
-    const int top = topLine_;
+    const QScopedValueRollback still(holdsStill_, holdsStill_ || event->reason() == Qt::MouseFocusReason); // a click follows
     if (!controller.FocusedItem() && view_.OptionsSelection.CellSelect() && !controller.FocusFirstTyped())
         controller.FocusNextItem(true, false, false);
-    if (event->reason() == Qt::MouseFocusReason) SetTopLine(top); // the click that follows means the line under the mouse
     viewport()->update();
     if (view_.OptionsBehavior.AlwaysShowEditor()) Try([this] { OpenEditor(); });
 }

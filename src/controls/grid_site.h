@@ -55,7 +55,7 @@ public:
 
     int TopLine() const { return topLine_; }
     void SetTopLine(int line);
-    void MakeFocusVisible();
+    void MakeFocusVisible(bool across = true); // across: also its column
     int PageRows(); // how many rows one page moves
 
     // The editor in the focused cell
@@ -147,6 +147,7 @@ private:
 
     bool KeyPressed(QKeyEvent& event);
     bool MoveByKey(int key, Qt::KeyboardModifiers modifiers);
+    int RowBeside(int row, int step);
     bool ChangeByKey(QKeyEvent& event);
     bool TypeText(QKeyEvent& event);
     bool Search(const QString& letter);
@@ -185,6 +186,7 @@ private:
     const void* hot_ = nullptr;
     Drag drag_;
     int pressedRow_ = -1;
+    bool holdsStill_ = false; // from the press to the release of the mouse, so that both mean the same cell
     struct {
         QPoint at;
         bool may = false; // the rows may be dragged from there

@@ -52,11 +52,13 @@ void TfwGridSite::MousePressed(QMouseEvent& event)
 {
     const Hit hit = HitTest(event.pos());
     drag_ = {};
+    drag_.from = drag_.at = event.pos();
     pressedRow_ = -1;
     const bool sizes = hit.area == HitArea::ColumnEdge || hit.area == HitArea::BandEdge || hit.area == HitArea::CardEdge;
     if (event.button() == Qt::LeftButton && !sizes && !HandOverInput()) return;
     if (event.button() != Qt::LeftButton) {
         if (hit.record < 0) return;
+        holdsStill_ = true;
         if (!data_.IsSelected(hit.record)) return ClickRow(hit, {});
         const bool inBlock = std::ranges::count(view_.Controller.SelectedItems(), hit.item) > 0 && view_.OptionsSelection.CellMultiSelect();
         if (data_.FocusRecord(hit.record) && hit.item && !inBlock) view_.Controller.SetFocusedItem(hit.item); // the selection stays
@@ -109,12 +111,12 @@ void TfwGridSite::MousePressed(QMouseEvent& event)
         break;
     default: break;
     }
-    drag_.from = drag_.at = event.pos();
 }
 
 void TfwGridSite::ClickRow(const Hit& hit, Qt::KeyboardModifiers modifiers)
 {
     missed_.clear();
+    holdsStill_ = true;
     const int row = data_.Lines()[size_t(hit.line)].row;
     const int record = hit.record;
     bool moved = false;
@@ -138,6 +140,8 @@ void TfwGridSite::ClickRow(const Hit& hit, Qt::KeyboardModifiers modifiers)
 void TfwGridSite::MouseMoved(QMouseEvent& event)
 {
     drag_.at = event.pos();
+    if (event.buttons() == Qt::NoButton || (event.pos() - drag_.from).manhattanLength() >= QApplication::startDragDistance())
+        holdsStill_ = false;
     if (!(event.buttons() & Qt::LeftButton)) {
         const Hit hit = HitTest(event.pos());
         const void* now =
@@ -198,13 +202,19 @@ void TfwGridSite::MouseReleased(QMouseEvent& event)
 {
     const Drag drag = drag_;
     const Hit hit = HitTest(event.pos());
+    const auto moveOn = [&] {
+        if (std::exchange(holdsStill_, false)) MakeFocusVisible(hit.item == view_.Controller.FocusedItem());
+    };
     if (event.button() == Qt::RightButton) {
+        const QPointer<TfwGridSite> self(this);
         if (view_.OnMouseUp)
             view_.OnMouseUp(view_, event);
         else if (PopupMenu && event.modifiers() == Qt::NoModifier)
             PopupMenu(*this, hit, event.globalPosition().toPoint(), false);
+        if (self) moveOn();
         return;
     }
+    moveOn();
     if (drag.moving) {
         FinishDrag();
     } else if (drag.what == Drag::What::Size) {

@@ -1,6 +1,7 @@
 #include "controls/number_edit.h"
 #include "base/formats.h"
 #include <QKeyEvent>
+#include <QRegularExpression>
 #include <QWheelEvent>
 #include <cmath>
 
@@ -118,7 +119,10 @@ bool NumberProperties::CheckTyping(QString& text, int& caret, int inserted) cons
     }
     double number = 0;
     const bool pasted = inserted > 1; // in any form that reads as a number; it turns into plain digits
-    if (pasted && !formats.ReadNumber(text, number)) return false;
+    static const QRegularExpression breaks(QStringLiteral("[\\t\\v]")); // cells of a spreadsheet: together they are another number
+    int decimals = 0;
+    if (pasted && (text.trimmed().contains(breaks) || !formats.ReadNumber(text, number, &decimals) || decimals > DecimalPlaces()))
+        return false;
     if (pasted) caret = int((text = formats.FormatNumber(number)).size());
     QString clean;
     int cleanCaret = caret;

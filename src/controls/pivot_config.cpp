@@ -75,6 +75,7 @@ TfrmPivotConfigForm::TfrmPivotConfigForm(QWidget* parent)
     groupsSource_.SetDataSet(&FieldGroups);
     groupFieldsSource_.SetDataSet(&GroupFields);
     CustomTotals.OnNewRecord = [](DataSet& totals) { totals.SetValue("SummaryType", int(PivotSummary::Sum)); };
+    CustomTotals.AfterInsert = [](DataSet& totals) { totals.SetModified(); }; // it is complete: another one doesn't replace it
     FieldGroups.OnNewRecord = [this](DataSet& groups) {
         groups.SetValue("ID", nextGroup_++);
         groups.SetValue("Area", int(PivotArea::Row));

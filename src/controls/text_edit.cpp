@@ -16,8 +16,9 @@ public:
     }
     State validate(QString& text, int& caret) const override
     {
-        const int inserted = int(Inserted(text));
         const bool isTyped = !edit_.showing_ && edit_.IsFocused();
+        while (isTyped && caret > 0 && (text[caret - 1] == '\n' || text[caret - 1] == '\r')) text.remove(--caret, 1); // a copied line's end
+        const int inserted = int(Inserted(text));
         if (isTyped && inserted > 0 && !Fits(text, caret)) {
             edit_.Refuse(QString("Vejde se jen %1 znaků.").arg(edit_.most_));
             return Invalid;
@@ -34,8 +35,7 @@ private:
     bool Fits(QString& text, int& caret) const
     {
         if (edit_.most_ <= 0 || !edit_.line_->inputMask().isEmpty()) return true;
-        while (text.size() > edit_.most_ && caret > 0 && text[caret - 1].isSpace())
-            text.remove(--caret, 1); // copied with the end of its line
+        while (text.size() > edit_.most_ && caret > 0 && text[caret - 1].isSpace()) text.remove(--caret, 1);
         return text.size() <= edit_.most_;
     }
     // How many letters the text has that the accepted one lacks: a key brings one, a paste more.

@@ -207,7 +207,7 @@ void TfwDS::InstallClientFilter()
     if (!sql_.HasClientFilterItems()) return void(SetUserFilter({}));
     SetUserFilter([this](const DataSet& record) {
         const auto& items = sql_.FilterItems();
-        return sql_.IsNewRow(record)
+        return sql_.IsKeptRow(record)
             || std::all_of(items.begin(), items.end(), [&](const TfwPopupFilterItem& item) { return item.Accepts(record); });
     });
 }

@@ -218,6 +218,7 @@ void TfwDS::WriteUpdate(const Row& old, Row& row)
 {
     WriteNamed(*this, [&] { Writer().Update(old, row); });
     ReadRecord(row);
+    if (const Field* const key = FindField(sql_.GetKeyField())) sql_.KeepChangedRow(row[size_t(key->Index())]);
 }
 
 void TfwDS::WriteDelete(const Row& old) { Writer().Delete(old); }

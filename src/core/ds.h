@@ -153,6 +153,7 @@ public:
     virtual void SetKeepID(const Variant& key) = 0; // this row passes every filter and comes first; null: none
     virtual bool GetNoKeepIDInOrder() const = 0;
     virtual void KeepNewRow(const Variant& key) = 0; // it passes the filters until others are set
+    virtual void ForgetChangedRows() = 0; // they pass them, too, until somebody wants to read the list anew
     virtual void SetRecordKey(const Variant& key) = 0; // only this row; null: all
     virtual bool GetFieldsOnly() const = 0;
     virtual void SetFieldsOnly(bool fieldsOnly) = 0; // no rows, just the fields

@@ -67,7 +67,7 @@ OrderByItem ReadOrderByItem(const QString& text)
 void TfwSQL::SetSQL(const QString& sql)
 {
     host_.CloseForNewText();
-    if (sql != base_) newRows_.clear();
+    if (sql != base_) ForgetKeptRows();
     base_ = sql;
     const TfwSelectParser base(sql);
     static const QRegularExpression outerName(QStringLiteral("\\bInterParse\\b"));
@@ -97,7 +97,7 @@ void TfwSQL::ReadFilterMacros()
 
 void TfwSQL::SetFilter(const QString& condition)
 {
-    newRows_.clear();
+    ForgetKeptRows();
     if (filter_.compare(condition, Qt::CaseSensitive) == 0) return;
     filter_ = condition;
     RebuildCondition();
@@ -111,7 +111,7 @@ void TfwSQL::SetKeepID(const Variant& key)
 
 void TfwSQL::RebuildCondition()
 {
-    newRows_.clear();
+    ForgetKeptRows();
     QStringList conditions;
     if (!filter_.isEmpty()) conditions.append('(' + Closed(filter_) + ')');
     for (const TfwPopupFilterItem& item : filterItems_)
@@ -150,16 +150,19 @@ QString TfwSQL::WithKeptRow(const QString& condition) const
     return '(' + Closed(condition) + ") OR " + kOuterName + '.' + KeyName() + '=' + KeepLiteral();
 }
 
-QString TfwSQL::WithNewRows(const QString& condition) const
+QString TfwSQL::WithKeptRows(const QString& condition) const
 {
-    if (condition.isEmpty() || newRows_.empty()) return condition;
-    return "((" + Closed(condition) + ") OR " + KeyName() + " IN (" + QStringList(newRows_.begin(), newRows_.end()).join(',') + "))";
+    const QStringList keys = QStringList(newRows_.begin(), newRows_.end()) + QStringList(changedRows_.begin(), changedRows_.end());
+    if (condition.isEmpty() || keys.isEmpty()) return condition;
+    return "((" + Closed(condition) + ") OR " + KeyName() + " IN (" + keys.join(',') + "))";
 }
 
-bool TfwSQL::IsNewRow(const DataSet& record) const
+bool TfwSQL::IsKeptRow(const DataSet& record) const
 {
-    const Field* const key = newRows_.empty() ? nullptr : record.FindField(keyField_);
-    return key && newRows_.contains(host_.Formatter().FormatVariant(key->Value()));
+    const Field* const key = newRows_.empty() && changedRows_.empty() ? nullptr : record.FindField(keyField_);
+    if (!key) return false;
+    const QString text = host_.Formatter().FormatVariant(key->Value());
+    return newRows_.contains(text) || changedRows_.contains(text);
 }
 
 // What the outer query asks of its rows; `baseCondition` comes from a text that is wrapped already.
@@ -167,7 +170,7 @@ QString TfwSQL::Condition(const QString& baseCondition) const
 {
     if (fieldsOnly_) return And(baseCondition, QStringLiteral("0<>0"));
     if (!recordKey_.IsNull()) return And(baseCondition, KeyName() + '=' + host_.Formatter().FormatVariant(recordKey_));
-    const QString own = And(baseCondition, WithNewRows(condition_));
+    const QString own = And(baseCondition, WithKeptRows(condition_));
     // A kept row that stands first was read with the first rows.
     const bool keepsRow = part_.isEmpty() || noKeepIDInOrder_;
     return And(And(keepsRow ? WithKeptRow(own) : own, masterCondition_), part_);

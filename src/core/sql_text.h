@@ -54,7 +54,12 @@ public:
     void SetKeepID(const Variant& key) override;
     bool GetNoKeepIDInOrder() const override { return noKeepIDInOrder_; }
     void KeepNewRow(const Variant& key) override { newRows_.insert(host_.Formatter().FormatVariant(key)); }
-    bool IsNewRow(const DataSet& record) const;
+    void KeepChangedRow(const Variant& key)
+    {
+        if (!condition_.isEmpty() || !filterItems_.empty()) changedRows_.insert(host_.Formatter().FormatVariant(key));
+    }
+    void ForgetChangedRows() override { changedRows_.clear(); }
+    bool IsKeptRow(const DataSet& record) const; // a new or a changed one
     const Variant& GetRecordKey() const { return recordKey_; }
     void SetRecordKey(const Variant& key) override { recordKey_ = key; }
     bool GetFieldsOnly() const override { return fieldsOnly_; }
@@ -116,7 +121,12 @@ private:
     bool IsWrapped(const TfwSelectParser& base) const;
     QString KeepLiteral() const;
     QString WithKeptRow(const QString& condition) const;
-    QString WithNewRows(const QString& condition) const;
+    QString WithKeptRows(const QString& condition) const;
+    void ForgetKeptRows()
+    {
+        newRows_.clear();
+        changedRows_.clear();
+    }
     QString Condition(const QString& baseCondition) const;
     QString OrderClause(const TfwSelectParser& base) const;
     QString ColumnExpression(const QString& field) const;
@@ -129,7 +139,7 @@ private:
     QString base_, filter_, condition_, masterCondition_, part_, order_, keyField_;
     int partRows_ = kNoRowLimit;
     Variant keepID_, recordKey_;
-    std::set<QString> newRows_; // their keys as they stand in the text
+    std::set<QString> newRows_, changedRows_; // their keys as they stand in the text
     bool fieldsOnly_ = false, noKeepIDInOrder_ = false, inBlocks_ = false, wrappedAlready_ = false;
     int rowLimit_ = kNoRowLimit;
     int askPoint_ = 0;

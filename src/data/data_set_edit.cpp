@@ -264,6 +264,7 @@ void DataSet::Private::Store(Row row)
     Enter(slot, stored);
     Recalculate(slot);
     ++version;
+    if (q.userFilter_) changed.insert(slot);
     if (!Arranged()) return;
     std::vector<int> one{slot};
     if (!Belongs(slot)) one.clear();

@@ -155,6 +155,7 @@ template <typename Filter> bool DataSet::ChangeFilter(Filter& filter, Filter cha
         return true;
     }
     if (!LeaveRecord()) return false;
+    if constexpr (!std::is_same_v<Filter, bool>) d->changed.clear();
     int slot = d->CurrentSlot();
     std::swap(filter, changed);
     try {

@@ -98,6 +98,7 @@ void DataSet::Private::Adopt(Records fresh, bool sameColumns)
     pending = 0;
     searches.clear();
     calculated.clear();
+    changed.clear();
     ++version;
 }
 

@@ -99,7 +99,7 @@ void DataSet::Private::Judge(std::vector<int>& chosen)
     Reading scope(*this, DataSetState::Filter);
     std::erase_if(chosen, [&](int slot) {
         reading = slot;
-        return (Filtering() && !q.OnFilterRecord(q)) || (q.userFilter_ && !q.userFilter_(q));
+        return (Filtering() && !q.OnFilterRecord(q)) || (q.userFilter_ && !changed.contains(slot) && !q.userFilter_(q));
     });
 }
 

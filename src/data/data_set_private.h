@@ -6,6 +6,7 @@
 #include "data/order_keys.h"
 #include <QHash>
 #include <deque>
+#include <set>
 
 // What the links of a data set's sources hear.
 struct DataChange {
@@ -123,6 +124,7 @@ struct DataSet::Private {
     }
     DataSet& q;
     std::vector<DataSource*> sources;
+    std::set<int> changed; // slots that the user's filter lets stay until there is another one
     quint64 opening = 0; // raised whenever the slots get other records
     quint64 version = 1; // raised whenever a stored record or the choice of records changes
     quint64 calculation = 1; // raised when all calculated fields must be worked out again

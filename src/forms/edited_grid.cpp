@@ -92,7 +92,7 @@ void EditedGrid::BuildRows(const Setup& setup)
     Rows().AfterScroll = [this](DataSet&) { ApplyRules(); };
     Rows().AfterPost = [this](DataSet& row) {
         AfterPostHook(row);
-        Later(&form_, [this] { Guarded([this] { RowSaved(); }); });
+        Later(&form_, [this] { Guarded([this] { View().DataController.KeepPlaces(GetSetup().keyField, [this] { RowSaved(); }); }); });
     };
     source_.SetDataSet(&Rows());
     source_.setParent(&form_); // who may only read it finds the editors of its records locked

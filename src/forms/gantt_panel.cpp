@@ -143,6 +143,12 @@ void GanttChart::Settle()
     viewport()->update();
 }
 
+void GanttChart::resizeEvent(QResizeEvent*)
+{
+    Settle();
+    if (!painted_ && selected_.size() == 1) Focus(Variant(selected_.front())); // a window that has yet to grow: nobody scrolled
+}
+
 QDateTime GanttChart::UnitStart(int unit) const { return Add(first_, UnitOf(view_, zoom_), unit); }
 
 int GanttChart::UnitAt(const QDateTime& time) const
@@ -216,6 +222,7 @@ QString GanttChart::UnitText(int unit) const
 
 void GanttChart::paintEvent(QPaintEvent*)
 {
+    painted_ = true;
     QPainter painter(viewport());
     const QPalette& colours = palette();
     const int width = viewport()->width(), height = viewport()->height(), unitWidth = UnitWidth(), first = horizontalScrollBar()->value();

@@ -48,7 +48,7 @@ public:
 
 protected:
     void paintEvent(QPaintEvent*) override;
-    void resizeEvent(QResizeEvent*) override { Settle(); }
+    void resizeEvent(QResizeEvent*) override;
     void scrollContentsBy(int, int) override;
     void mousePressEvent(QMouseEvent* event) override;
     void mouseDoubleClickEvent(QMouseEvent* event) override;
@@ -76,6 +76,7 @@ private:
     int units_ = 1;
     std::vector<Row> rows_;
     std::vector<Variant> selected_;
+    bool painted_ = false; // once at least
 };
 
 class TfwGanttPanel : public QWidget, public PropertyOwner {

@@ -136,7 +136,10 @@ void TfwMDIForm::RefreshForm()
     const std::function<void()> restorePosition = list->SavePosition();
     const std::vector<DataSet*> dataSets = list->GetDataSets();
     for (auto dataSet = dataSets.rbegin(); dataSet != dataSets.rend(); ++dataSet) // details first: masters load them again
-        if (IfwDS* const stored = GetDSIntf(*dataSet, true); stored && stored->Active()) stored->ReopenChecked(true);
+        if (IfwDEO* const stored = GetDEOIntf(*dataSet, true); stored && stored->Active()) {
+            stored->GetSQLIntf().ForgetChangedRows();
+            stored->ReopenChecked(true);
+        }
     restorePosition();
     if (!ActiveToolBar().IsReadOnly() && !showsOthers_) TellWhenGone(shown, KeyOfRecord());
 }

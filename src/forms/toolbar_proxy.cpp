@@ -277,7 +277,11 @@ bool TfwToolBarProxy::SetGrid(QWidget* grid)
     list_ = std::move(list);
     grid_ = grid;
     lastFocused_ = nullptr;
-    if (list_) list_->SetHook([this] { Changed(false); });
+    if (list_)
+        list_->SetHook([this] {
+            if (DataSet* const shown = list_->GetDataSet(); shown && !GetDataSet()) SetDataSet(shown); // it has rows only now
+            Changed(false);
+        });
     source_.SetDataSet(list_ ? list_->GetDataSet() : nullptr);
     if (listsFilters_) LoadFilterList();
     Changed(true);
@@ -427,7 +431,7 @@ void TfwToolBarProxy::UpdateLayoutActions(bool restricted)
     Enable({"actGridOptions"}, grid_ && mayArrangeGrids && form_.HasMainGrid() && !restricted);
     Enable({"actSaveDefValues"}, grid_ && mayArrangeGrids);
     Enable({"actGridPreview"}, form_.GetPrintControl() && !restricted);
-    Enable(kExportActions, form_.HasMainGrid() && !restricted);
+    Enable(kExportActions, dynamic_cast<TfwGrid*>(form_.GetMainGrid()) && !restricted);
     Enable(kLayoutActions, restricted ? app.IsAdmin() || app.HasViewerRight2() : mayArrangeGrids);
 
     if (std::exchange(formLayouts_, restricted) == restricted) return;

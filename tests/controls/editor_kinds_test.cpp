@@ -143,6 +143,10 @@ TEST(NumberEdit, PastesNumbersAndNothingElse)
         {"12.5", 12.5},
         {"dvanáct", 100},
         {"12,345", 100},
+        {"12.000", 100}, // twelve, or twelve thousand
+        {"8000\n4500", 100},
+        {"8000\t4500", 100},
+        {"8000\r\n", 8000},
         {"1,5 Kč", 100},
         {"12.5.2026", 100},
     };
@@ -167,7 +171,10 @@ TEST(MaskEdit, WhatIsTooLongIsRefusedAndNeverCut)
     edit.GetProperties().MaxLength = 10;
     ASSERT_TRUE(kit::shown(&window));
     edit.setFocus();
-    Paste(edit, "1234567890\n"); // a copied line
+    Paste(edit, "Bartoňák\r\n"); // a copied line
+    EXPECT_EQ(edit.Text(), "Bartoňák");
+    edit.SelectAll();
+    Paste(edit, "1234567890\n");
     EXPECT_EQ(edit.Text(), "1234567890");
     EXPECT_EQ(edit.ErrorText(), "");
     edit.SelectAll();

@@ -124,6 +124,51 @@ TEST(GridController, Sums)
     EXPECT_EQ(s.grid.FooterValue(sum).ToDouble(), 28000);
 }
 
+// Who types down a list goes on with the next person on his papers.
+TEST(GridController, AChangedRowKeepsItsPlaceUntilTheListIsArrangedAnew)
+{
+    for (const bool grouped : {false, true}) {
+        Staff s;
+        const auto change = [&](int number, const char* field, const Variant& value) {
+            ASSERT_TRUE(s.table.Locate("number", {number}) && s.table.Edit());
+            s.table.SetValue(field, value);
+            ASSERT_TRUE(s.table.Post());
+        };
+        s.grid.SetSortOrder(*s.wage, SortOrder::Ascending);
+        if (grouped) s.grid.SetGroupIndex(*s.place, 0);
+        s.grid.ExpandAll(true);
+        s.grid.SetSummary(*s.wage, SummaryKind::Sum, true);
+        QString rows = grouped ? "[ 1 6 [Brno 3 3 5 1 [Praha 2 4 2" : "3 4 5 1 2 6";
+        EXPECT_EQ(s.Lines(), rows);
+        s.table.SetUserFilter([](const DataSet& row) { return row.Value("place").ToText() != "Plzeň"; });
+        change(3, "wage", 60000);
+        change(1, "place", "Plzeň");
+        EXPECT_EQ(s.Lines(), rows);
+        if (grouped) {
+            EXPECT_EQ(s.grid.GroupSummary(1, *s.grid.FindSummary(*s.wage, true)).ToDouble(), 118000);
+        }
+
+        s.table.Append(); // everything is sorted again
+        s.table.SetValue("number", 7);
+        s.table.SetValue("wage", 26000);
+        s.table.Post();
+        rows = grouped ? "[ 2 7 6 [Brno 3 3 5 1 [Praha 2 4 2" : "3 4 5 1 2 6 7";
+        EXPECT_EQ(s.Lines(), rows);
+        s.grid.KeepPlaces("number", [&] { // a screen that reads its list after each save
+            s.table.SetUserFilter({});
+            s.table.DisableControls();
+            s.table.Close();
+            s.table.Open();
+            s.table.EnableControls();
+        });
+        EXPECT_EQ(s.Lines(), rows);
+        s.grid.SetSortOrder(*s.wage, SortOrder::Descending);
+        EXPECT_EQ(s.Lines(), grouped ? "[ 2 6 7 [Brno 2 3 5 [Plzeň 1 1 [Praha 2 2 4" : "3 6 2 1 5 7 4");
+        s.table.SetUserFilter([](const DataSet& row) { return row.Value("place").ToText() != "Plzeň"; });
+        EXPECT_EQ(s.Lines(), grouped ? "[ 2 6 7 [Brno 2 3 5 [Praha 2 2 4" : "3 6 2 5 7 4");
+    }
+}
+
 TEST(GridController, RefusedMoveKeepsTheRecord)
 {
     Staff s;

@@ -7,6 +7,7 @@
 #include <QClipboard>
 #include <QLineEdit>
 #include <QMouseEvent>
+#include <QScrollBar>
 
 namespace {
 struct Shown {
@@ -130,6 +131,46 @@ TEST(Grid, WorksByKeyboardAlone)
     s.Key(Qt::Key_Insert);
     s.Key(Qt::Key_Escape);
     EXPECT_EQ(s.table.RecordCount(), 4);
+}
+
+// An amount typed on a heading would be lost, and everybody behind it would get his neighbour's.
+TEST(Grid, FromATypedCellTheArrowsPassHeadingsOfOpenGroups)
+{
+    Shown s("TfwGridDBTableView");
+    TfwGridDataController& rows = s.view->DataController;
+    TfwGridColumn *id = s.view->GetColumnByFieldName("id"), *note = s.view->GetColumnByFieldName("note");
+    id->Options.Editing = false;
+    s.view->GetColumnByFieldName("name")->SetGroupIndex(0);
+    rows.ExpandAll(true);
+    rows.SetExpanded(2, false); // heading 1, heading 2, closed heading, heading 4
+    rows.GoToRow(1);
+    const struct {
+        TfwGridColumn* column;
+        int key, row;
+    } steps[] = {{note, Qt::Key_Up, 1}, {note, Qt::Key_Down, 3}, {note, Qt::Key_Down, 4}, {note, Qt::Key_Up, 3}, {id, Qt::Key_Up, 2}};
+    for (const auto& step : steps) {
+        s.view->Controller.SetFocusedItem(step.column);
+        s.Key(step.key);
+        EXPECT_EQ(rows.FocusedRow(), step.row);
+    }
+}
+
+TEST(Grid, AClickInAScrolledListMeansTheCellUnderTheMouse)
+{
+    Shown s("TfwGridDBTableView");
+    for (int i = 0; i < s.view->ItemCount(); ++i) s.view->Items(i).Width = 400;
+    QApplication::processEvents();
+    TfwGridSite& site = *s.grid.Site();
+    s.view->Controller.SetFocusedItem(s.view->GetColumnByFieldName("id"));
+    QScrollBar& bar = *site.horizontalScrollBar();
+    bar.setValue(bar.maximum());
+    TfwGridColumn* const note = s.view->GetColumnByFieldName("note");
+    const QPoint at = site.CellRect(1, note).center();
+    kit::click(site.viewport(), at.x(), at.y());
+    EXPECT_EQ(s.view->Controller.FocusedItem(), note);
+    EXPECT_EQ(s.view->DataController.FocusedRecord(), 1);
+    EXPECT_TRUE(site.Editor());
+    EXPECT_EQ(bar.value(), bar.maximum());
 }
 
 TEST(Grid, GoesOnWorkingAfterASaveThatFailed)

@@ -36,7 +36,7 @@ constexpr EditColumn kRegisterColumns[] = {
     Band("Údaje pro výpočet"),
     EditColumn{"ZvPrispLook", "způsob výpočtu", 120}.Picks("kdsZvPrisp_cisId", "cis350", "cisPopis"),
     {"kdsDatDoruc", "", 100},
-    {"kdsDluh", "dluh", 80},
+    {"kdsDluh", "dluh", 100},
     {"kdsPocet", "", 60},
     {"kdsSplatka", "", 100},
     {"kdsSplatkaM", "", 120},

@@ -29,7 +29,7 @@ constexpr GridColumn kItemColumns[] = {
     {"vpaPocet", "Počet", 70, "Dny/Hod/Počet/%", kItemCounts},
     {"vpaProcento", "Procento", 65, "Dny/Hod/Počet/%", kItemRates},
     {"vpaSazba", "Sazba", 75, "Dny/Hod/Počet/%", kItemRates},
-    {"vpaDluh", "dluh", 75, "Kč", kItemCrowns},
+    {"vpaDluh", "dluh", 95, "Kč", kItemCrowns},
     {kItemTotal, "celkem", 85, "Kč", kItemCrowns},
     {"vpaPenRuc", "z toho ručně", 85, "Kč", kItemCrowns},
     {"DluhPoSr", "dluh po srážce", 95, "Kč", kItemCrowns},

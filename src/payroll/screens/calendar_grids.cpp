@@ -11,7 +11,7 @@
 
 namespace {
 
-constexpr int kDayWidth = 34, kWideDay = 42;
+constexpr int kDayWidth = 34;
 constexpr char kCounts[] = "Celkem";
 constexpr GridColumn kMonthCounts[] = {
     {"PocPd", "Pd", 26, kCounts},
@@ -110,9 +110,10 @@ void CalendarDays::UseEditor(TfwGridView& view, const QString& field, bool isShi
 // A whole month fits into the window unless somebody has shifts like 11,25.
 void CalendarDays::FitColumns()
 {
-    constexpr int kShortText = 4;
-    const bool isLong = std::ranges::any_of(known_, [](double hours) { return DayValueText(hours).size() > kShortText; });
-    const int width = isLong ? kWideDay : kDayWidth;
+    constexpr int kWidths[] = {kDayWidth, kDayWidth, kDayWidth, kDayWidth, 37, 42}; // by the letters of the longest text
+    size_t longest = 0;
+    for (const double hours : known_) longest = std::max(longest, size_t(DayValueText(hours).size()));
+    const int width = kWidths[std::min(longest, std::size(kWidths) - 1)];
     if (std::exchange(width_, width) == width) return; // users may have set their own
     for (TfwGridView* const view : views_)
         for (int day = 1; day <= kDaysOfMonth; ++day) view->GetColumnByFieldName(DayField(day))->Width = width;

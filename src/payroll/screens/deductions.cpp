@@ -24,7 +24,7 @@ constexpr EditColumn kDeductionColumns[] = {
     Band("Parametry srážky"),
     EditColumn{"ZvPrispLook", "způsob výpočtu", 120}.Picks("kdsZvPrisp_cisId", "cis350", "cisPopis"),
     {"kdsDatDoruc", "datum"},
-    {"kdsDluh", "dluh"},
+    {"kdsDluh", "dluh", 100},
     {"kdsPocet", "počet"},
     {"kdsSplatka", "stálá srážka"},
     {"kdsSplatkaM", "+/- stálá (jednorázová)"},

@@ -97,8 +97,12 @@ DataSource* TfrmPerWorkPlaceEdit::FindSource(const QString& name) { return ShdGl
 
 std::vector<Node> TfrmPerWorkPlaceEdit::MakeHead()
 {
-    return {Group("grpPozice", "Pracovní pozice", {Text("pwpCode", "Kód"), Text("pwpName", "Název").Mandatory()}),
-        Group("grpPlatnost", "Platnost", {Date("pwpFrom", "Od"), Date("pwpTo", "Do")})};
+    const auto wide = [](QSizePolicy::Policy policy) {
+        return [policy](QWidget& group) { group.setSizePolicy(policy, group.sizePolicy().verticalPolicy()); };
+    };
+    return {Group("grpPozice", "Pracovní pozice", {Text("pwpCode", "Kód"), Text("pwpName", "Název").Mandatory()})
+                .With(wide(QSizePolicy::Expanding)),
+        Group("grpPlatnost", "Platnost", {Date("pwpFrom", "Od"), Date("pwpTo", "Do")}).With(wide(QSizePolicy::Fixed))};
 }
 
 std::vector<Node> TfrmPerWorkPlaceEdit::MakePages()
