@@ -62,8 +62,8 @@ void FocusFollower::FocusMoved(QWidget* focus)
 void FocusFollower::Follow(QWidget& control)
 {
     entered_ = &control;
-    const TfwMDIForm* const active = GetActiveMDIForm();
-    if (active && active->HasUnsavedInput())
+    const auto asks = [](const TfwMDIForm* form) { return form && form->HasUnsavedInput(); };
+    if (asks(GetActiveMDIForm()) || asks(FindMDIForm(&control))) // the entered one may hold it in another of its lists
         Watch();
     else
         Enter();
@@ -96,7 +96,7 @@ void FocusFollower::Enter()
 {
     const QPointer<QWidget> control = std::exchange(entered_, nullptr);
     const QPointer<TfwMDIForm> form = FindMDIForm(control);
-    if (!form) return;
+    if (!form || FindMDIForm(QApplication::focusWidget()) != form) return; // another window has opened meanwhile
     const bool entered = form->FocusEntered(*control), activated = !form || form->Activate();
     refused_ = !entered || !activated;
     if (refused_) Watch();

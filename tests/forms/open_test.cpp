@@ -3,6 +3,7 @@
 #include "forms_test.h"
 #include <QLayout>
 #include <QMdiSubWindow>
+#include <QMenuBar>
 #include <QTimer>
 
 namespace {
@@ -202,6 +203,25 @@ TEST_F(FormsTest, ACalledFormReturnsItsValueAndFreesItsCaller)
     EXPECT_EQ(caller->GetFieldValue("kind"), 5);
     EXPECT_EQ(caller->GetFieldValue("id"), 2);
     EXPECT_TRUE(caller->IsEditing());
+}
+
+// Reports and shortcuts mean the active one.
+TEST_F(FormsTest, ANewWindowIsTheActiveOneWhileAnotherHoldsInput)
+{
+    StoreForm("frmOthers", "Další");
+    OpenMainWindow();
+    GetForms()->RegisterMDIForm<TfrmItems>("frmOthers");
+    ASSERT_TRUE(kit::shown(main.get()));
+    GetForms()->OpenForm("frmItems");
+    Settle();
+    Items()->Data().Edit();
+    Items()->Data().SetValue("name", "napsáno");
+    main->menuBar()->setFocus();
+    Items()->edName->Input()->setFocus(); // a menu gives it back before its action runs
+    GetForms()->OpenForm("frmOthers");
+    Settle();
+    EXPECT_EQ(GetActiveMDIForm(), Items("frmOthers"));
+    EXPECT_TRUE(Items("frmOthers")->isAncestorOf(QApplication::focusWidget()));
 }
 
 TEST_F(FormsTest, ARefusedSaveKeepsTheWindowAndTheInput)

@@ -31,6 +31,7 @@ struct LateDays {
     void TakeOff(double& known)
     {
         const double part = std::min(hours, std::max(known, 0.0));
+        if (part > 0) days = int(HorniCelaCast(days * (hours - part) / hours));
         hours -= part;
         known -= part;
     }
@@ -72,6 +73,14 @@ public:
         return sheet_ && LastsOn(day, sheet_->vkdDatVZPV, sheet_->vkdDatKonPV)
             && std::ranges::none_of(states_, [known](const ClosedState& state) { return LastsOn(known, state.vpaOd, state.vpaDo); });
     }
+    bool WasSickOn(QDate day) const // by a document that it knew
+    {
+        constexpr int kByEmployer = 4; // from here on a row holds days of sickness
+        return std::ranges::any_of(e.pastBenefits, [day](const BenefitRow& row) {
+            return row.vpnZV >= kByEmployer && !codes::kPregnancyAllowance.Has(row.vpn_mdkodId)
+                && LastsOn(day, row.vpnNemocenOd, row.vpnNemocenDo);
+        });
+    }
     bool WasPaid() const { return sheet_ || e.run.hasClosedMonth; }
 
     // Answers whether there was anything to report.
@@ -112,9 +121,10 @@ void CompareRegister(ClosedMonth& month)
     for (QDate day = month.first; day <= month.last; day = day.addDays(1)) {
         const bool is = month.IsPresent(day), was = month.WasPresent(day);
         const double shift = month.ShiftOn(day);
-        if (was) unpaidThen += shift;
         if (is && !was && !IsSickOn(e, day)) unpaid.Add(day, shift);
-        if (was && !is) overpaid.Add(day, shift);
+        if (!was || month.WasSickOn(day)) continue;
+        unpaidThen += shift;
+        if (!is) overpaid.Add(day, shift);
     }
     unpaid.TakeOff(month.paidLater);
     overpaid.TakeOff(unpaidThen);
@@ -122,7 +132,9 @@ void CompareRegister(ClosedMonth& month)
     const bool lacks = month.Report(
         "uzavřený měsíc neplatil %s až %s (%d dnů, %f hodin), poměr ale trval a nebyl přerušen: mzdu doplaťte kódem 2310 !!!", unpaid);
     const bool wasSick = std::ranges::any_of(e.sickDocuments, [&](const SickDocument& document) {
-        return document.mdnDatumOd.isValid() && document.mdnDatumOd <= month.last && document.mdnNemocenOd > month.last;
+        const QDate end = document.mdnNemocenDo;
+        return document.mdnDatumOd.isValid() && document.mdnDatumOd <= unpaid.to && document.mdnNemocenOd > month.last
+            && (!end.isValid() || end >= unpaid.from);
     });
     if (lacks && wasSick)
         e.Log({.zprava = QStringLiteral("za dny nemoci doplaťte místo mzdy náhradu přes \"Opravný doklad\" !!!"), .znak = "N"});
@@ -141,7 +153,8 @@ LateDays SickDays(const ClosedMonth& month, const SickDocument& document, QDate 
     const bool hadEnded = document.mdnNemocenDo.isValid() && document.mdnNemocenDo < document.mdnNemocenOd;
     LateDays late;
     for (QDate day = std::max(from, month.first); day <= to; day = day.addDays(1)) {
-        if (!month.IsPresent(day) || WasWorkedOn(month.e, document, day) || (hadEnded && IsSickOn(month.e, day))) continue;
+        if (!month.IsPresent(day) || WasWorkedOn(month.e, document, day)) continue;
+        if (hadEnded && (!month.WasPresent(day) || IsSickOn(month.e, day))) continue;
         const double shift = month.ShiftOn(day);
         const PartialDay part = day == document.mdnNemocenOd ? FirstDayOf(document)
             : day == document.mdnNemocenDo                   ? LastDayOf(document)
@@ -170,7 +183,7 @@ void CheckLateSickness(ClosedMonth& month, const SickDocument& document, double&
     const QDate from = document.mdnNemocenOd, end = document.mdnNemocenDo;
     const QDate to = end.isValid() ? std::min(end, month.last) : month.last;
     if (const QDate earlierTo = std::min(to, month.first.addDays(-1)); from <= earlierTo) { // the run has dropped these days
-        const int days = int(from.daysTo(earlierTo)) + 1;
+        const int days = int(from.daysTo(earlierTo)) + !BeginsAfterShift(document);
         if (document.mdnKdProplac < days)
             month.e.Log(
                 {.zprava = FillText("dřívější uzavřené měsíce neznaly nemoc %s až %s: mzdu vraťte kódem 2310, náhradu doplaťte přes "

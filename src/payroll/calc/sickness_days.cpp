@@ -84,6 +84,12 @@ PartialDay LastDayOf(const SickDocument& document)
     return PartOfShift(document.mdnHodPoslDen, document.mdnCSSZHodPoslDen, document.mdnCSSZPDPoslDen);
 }
 
+bool BeginsAfterShift(const SickDocument& document)
+{
+    const PartialDay first = FirstDayOf(document);
+    return codes::kSickness.Has(document.mdn_mdkodId) && first.given && first.sick == 0;
+}
+
 double ShiftOn(const EmploymentState& employment, double dayValue) { return HoursOfDay(dayValue, employment.row.kdaPdSkut); }
 
 bool WasWorkedOn(const EmploymentState& employment, const SickDocument& document, QDate day)
@@ -487,9 +493,7 @@ SickCase OpenCase(EmploymentState& employment, const SickDocument& document)
     }
     sick.first = FirstDayOf(document);
     sick.last = LastDayOf(document);
-    // Whoever worked the whole first shift is compensated from the next day on.
-    const bool workedFirstShift = sick.first.given && sick.first.sick == 0 && sick.from == document.mdnNemocenOd;
-    sick.settled = std::max(document.mdnKdProplac, 0) - (sick.Is(codes::kSickness) && workedFirstShift);
+    sick.settled = std::max(document.mdnKdProplac, 0) - (sick.from == document.mdnNemocenOd && BeginsAfterShift(document));
     sick.settledWorkingDays = document.mdnPdProplac;
     sick.inTotal = document.mdnKdCelk;
     sick.inYear = run.month == 1 ? 0 : document.mdnKdRok;

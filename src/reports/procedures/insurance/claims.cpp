@@ -103,6 +103,14 @@ static void Pam752Data(TacContainer& r)
             SELECT P.*, vpnId, DATEDIFF(day,vpdNemocenOd,vpdNemocenDo)+1 AS Kd FROM vpnDavkyNP JOIN vpdPodpDoba P ON vpd_kdaId=vpn_kdaId AND vpdNemocenDo>DATEADD(day,-380,vpnNemocenOd) AND vpdNemocenDo<vpnNemocenDo
             WHERE #Before# AND vpnId IN (#Claims#) AND vpn_kdaId IN (#Employments#) ORDER BY vpd_kdaId, vpdNemocenOd)")
         .Detail("CSSZ", "vpnId", "vpnId");
+    for (const ReportRows& claim : bases.Runs("vpnId")) {
+        int excluded = 0;
+        for (int i = claim.Count(); i-- > 0;) { // an absence that was taken back comes off the months before
+            const ReportRow month = claim.At(i);
+            excluded = std::min(excluded, 0) + month.Int("vkpKdVylouc");
+            month.Set({{"vkpKdVylouc", std::max(excluded, 0)}, {"Vylouceno", std::max(excluded, 0)}});
+        }
+    }
     ReportTable& sums = r.Table("PodklPrumSum", "vpnId:i CelkPenSoz CelkKdVylouc").Detail("CSSZ", "vpnId", "vpnId");
     for (const ReportRow& month : bases) {
         const ReportRow sum = sums.Row({{"vpnId", month["vpnId"]}});
