@@ -173,6 +173,20 @@ TEST(Grid, AClickInAScrolledListMeansTheCellUnderTheMouse)
     EXPECT_EQ(site.CellRect(1, name).left(), 0); // it moved no further than that
 }
 
+// A list that drops down may answer after its cell was closed.
+TEST(Grid, AValueForACellThatWasClosedIsDropped)
+{
+    Shown s("TfwGridDBTableView");
+    s.view->Controller.SetFocusedItem(s.view->GetColumnByFieldName("name"));
+    ASSERT_TRUE(s.grid.Site()->OpenEditor());
+    CustomEdit* const closed = s.grid.Site()->Editor();
+    s.grid.Site()->CloseEditor(true);
+    s.view->DataController.GoToRow(2);
+    closed->SetEditValue("Nikdo");
+    EXPECT_EQ(s.Names(), "Žák 1,Žák 2,Žák 3,Žák 4");
+    EXPECT_FALSE(s.table.IsEditing());
+}
+
 TEST(Grid, GoesOnWorkingAfterASaveThatFailed)
 {
     Shown s("TfwGridDBTableView");

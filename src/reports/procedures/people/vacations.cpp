@@ -15,14 +15,25 @@ struct Vacation {
 constexpr Vacation kKinds[] = {{"min", "kdaDovMin", "vkdDovMin"}, {"bez", "kdaDovBez", "vkdDovBez"}, {"dod", "kdaDovDodat", "vkdDovDodat"},
     {"dal", "kdaDovDalsi", "vkdDovDalsi"}};
 
+// What the month's run has changed in the entitlement: it stores the balance that is left then.
+double ChangedByRun(const ReportRow& row)
+{
+    if (row["vkdDovNevybM"].IsNull()) return 0;
+    double change = row.Number("vkdDovNevybM");
+    for (const auto& [kind, balance, taken] : kKinds) change -= row.Number(balance) - row.Number(QString(taken) + 'M');
+    return payroll::ZaokrouhliNa(-2, change);
+}
+
 // What was taken this month is still in the employment's balance: the closing takes it off. Columns that end in M are the month's.
 void AddVacation(int period, const ReportRow& row)
 {
     const auto number = [&](const QString& column) { return row.Number(column); };
-    const double cutUnexcused = number("kdaDovKracO") + number("kdaDovKracV"), cut = number("kdaDovKracA");
+    const double changed = ChangedByRun(row), cutUnexcused = number("kdaDovKracO") + number("kdaDovKracV");
+    const double cut = number("kdaDovKracA") - (number("vkdHodNeomlM") != 0 ? changed : 0);
     for (const auto& [kind, balance, taken] : kKinds) {
         const bool isLastYears = qstrcmp(kind, "min") == 0, isThisYears = qstrcmp(kind, "bez") == 0;
-        const double rest = number(balance) - number(QString(taken) + 'M'), money = payroll::ZaokrouhliNa(0, rest * number("Prumer"));
+        const double rest = number(balance) - number(QString(taken) + 'M') + (isThisYears ? changed : 0);
+        const double money = payroll::ZaokrouhliNa(0, rest * number("Prumer"));
         row.Set({{QString("Narok_") + kind, rest + number(taken) + (isThisYears ? cutUnexcused + cut : 0)},
             {QString("Zustatek_") + kind, rest}, {QString("Kc_") + kind, money}});
         row.Add("Celkem", rest);
@@ -82,6 +93,8 @@ static void Pam611Data(TacContainer& r)
     QStringList taken;
     for (const char* const column : {"vkdDovMin", "vkdDovBez", "vkdDovDodat", "vkdDovDalsi", "vkdDovMinPd"})
         taken.append(QStringLiteral("SUM(ISNULL(%1,0)) AS %1, SUM(CASE WHEN vkd_obdId=#Period# THEN %1 END) AS %1M").arg(column));
+    for (const char* const column : {"vkdDovNevyb", "vkdHodNeoml"})
+        taken.append(QStringLiteral("SUM(CASE WHEN vkd_obdId=#Period# THEN %1 END) AS %1M").arg(column));
     r.Let("Taken", taken.join(", "));
     ReportTable& t = r.Query("Dovolena", R"(
             SELECT #Person#, kdaDatVZPV, kdaDatKonPV, posCode, posName, Vedouci, KategNumKod AS Kateg, Kateg AS KategorieNazev, SkupPrac AS SkupinaNazev,
