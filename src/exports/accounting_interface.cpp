@@ -346,7 +346,7 @@ void Export(Occasion occasion)
     }
     const QString unsent = occasion.kind.source == kPaymentRows ? DescribeUnsent(occasion.of, " AND vhpTyp BETWEEN 10 AND 99") : QString();
     const QString question = FillText("Export úspěšně dokončen.\r\n\r\nPřevedeno %d záznamů a %f Kč%s\r\n\r\nZapsat do databáze?",
-        {lines.Count(), Crowns(lines.Hellers()), unsent});
+        {lines.Count(), ToCrowns(lines.Hellers()), unsent});
     if (FwMessageDlgDef(question, DialogType::Confirmation, mbYesNo, caption) != DialogResult::Yes) return;
     work([&] {
         return GetDB().RunInTransaction([&] {

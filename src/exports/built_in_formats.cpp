@@ -210,7 +210,7 @@ struct FormatRecords {
     Variant Find(const QString& name, int row) const
     {
         if (name == "count") return rows.Rows();
-        if (name == "sum") return Crowns(hellers);
+        if (name == "sum") return ToCrowns(hellers);
         if (const int column = rows.Find(name); column >= 0) return rows.At(row, column);
         const int column = batch.Find(name);
         if (column < 0) throw Error(QStringLiteral("unknown column %1").arg(name));
@@ -230,8 +230,8 @@ struct FormatRecords {
 QString ValueText(const Variant& value, const QString& unit, const QString& form)
 {
     if (unit == "*100") return QString::number(Hellers(value));
-    if (unit == ".2") return QString::number(Crowns(Hellers(value)), 'f', 2);
-    if (value.GetType() == Variant::Type::Double) return QString::number(Crowns(Hellers(value)), 'f', QLocale::FloatingPointShortest);
+    if (unit == ".2") return QString::number(ToCrowns(Hellers(value)), 'f', 2);
+    if (value.GetType() == Variant::Type::Double) return QString::number(ToCrowns(Hellers(value)), 'f', QLocale::FloatingPointShortest);
     if (value.GetType() == Variant::Type::DateTime) return value.ToDate().toString(form);
     QString text = value.ToText().normalized(QString::NormalizationForm_C);
     for (QChar& c : text)

@@ -54,7 +54,6 @@ void AddVacation(int period, const ReportRow& row)
 double WorkingTime(
     const ReportRow& employment, const ReportRow& calendar, const ReportRows& absences, const QDate& first, const QDate& last)
 {
-    constexpr double kHoliday = -2; // counts with the daily hours
     const auto covers = [](const ReportRow& row, const char* from, const char* to, const QDate& day) {
         return (row[from].IsNull() || row[from].ToDateTime().Date() <= day) && (row[to].IsNull() || row[to].ToDateTime().Date() >= day);
     };
@@ -63,12 +62,12 @@ double WorkingTime(
     double hours = 0;
     for (QDate day = first; day <= last; day = day.addDays(1)) {
         const double value = calendar.Number(QStringLiteral("pkbD%1").arg(day.day(), 2, 10, QChar('0')));
-        if (value <= 0 && value != kHoliday) continue;
+        if (value <= 0 && value != payroll::kHoliday) continue;
         if (!covers(employment, "kdaDatVZPV", "kdaDatKonPV", day)) continue;
         if (std::any_of(
                 absences.begin(), absences.end(), [&](const ReportRow& row) { return covers(row, "kdcDatumOd", "kdcDatumDo", day); }))
             continue;
-        hours += value == kHoliday || isShorter ? own : value;
+        hours += isShorter ? own : payroll::HoursOfDay(value, own);
     }
     return hours;
 }
