@@ -115,6 +115,9 @@ void RemindOfVacation(const ClosedMonth& month)
         month.e.Log({.zprava = QStringLiteral("byla-li v těch dnech dovolená, vraťte i ji zápornými dny !!!"), .znak = "N"});
 }
 
+// Members of boards and partners may get an amount, or nothing.
+bool IsPaidByTime(const EmploymentState& e) { return IsEmployee(e) || (!IsAgreement(e) && !e.standingRates.empty()); }
+
 // An employment, its start or end, or a leave that was entered, moved or taken back after the closing.
 void CompareRegister(ClosedMonth& month)
 {
@@ -227,7 +230,7 @@ void CheckClosedMonth(EmploymentState& employment)
 {
     ClosedMonth month(employment);
     if (!month.WasPaid()) return;
-    if (!IsAgreement(employment)) CompareRegister(month);
+    if (IsPaidByTime(employment)) CompareRegister(month);
     double open = employment.sickDocuments.empty() ? 0 : OpenHoursOf(month);
     for (const SickDocument& document : employment.sickDocuments) {
         const QDate from = document.mdnNemocenOd, end = document.mdnNemocenDo;
