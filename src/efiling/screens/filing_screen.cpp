@@ -146,6 +146,9 @@ void TfrmFilings::MakeBar()
     btnXml_ = AddButton(line, *this, "btnXml", "&XML soubor", [this] { Guarded([this] { Export(true); }); });
     btnPrijato_ = AddButton(line, *this, "btnPrijato", "&Přijato", [this] { Guarded([this] { Accept(); }); });
     bar.Finish();
+    QWidget* before = GetGrid()->Site(); // Tab leads from the list to the bar first, and through it from left to right
+    for (QWidget* const part : std::initializer_list<QWidget*>{cboObdobi_->Input(), btnSestavit_, btnExport_, btnXml_, btnPrijato_})
+        QWidget::setTabOrder(std::exchange(before, part), part);
 }
 
 void TfrmFilings::MakePages()
