@@ -92,6 +92,17 @@ bool TakeNumber(QStringView& text, int maxDigits, int& number, int& digits)
     return digits > 0;
 }
 
+QDate monthOfWork;
+
+int YearOf(int month, MissingYear missing)
+{
+    constexpr int kFar = 8;
+    if (missing == MissingYear::OfClock || !monthOfWork.isValid()) return QDate::currentDate().year();
+    const int ahead = month - monthOfWork.month();
+    if (ahead < -kFar) return monthOfWork.year() + 1;
+    return monthOfWork.year() - (missing == MissingYear::TypedPast && ahead > kFar);
+}
+
 struct DateFields {
     int year = 0, month = 0, day = 0, hour = 0, minute = 0, second = 0, milli = 0;
     int half = -1; // 0 before noon, 1 after it
@@ -162,7 +173,7 @@ bool ReadByPattern(const QString& pattern, const Formats& formats, const QString
     return rest.trimmed().isEmpty() && fields.Build(out);
 }
 
-bool ReadFreely(const QString& shortDate, const QString& text, DateTime& out)
+bool ReadFreely(const QString& shortDate, const QString& text, DateTime& out, MissingYear missingYear)
 {
     static const QRegularExpression iso(R"(^(\d{4})(-?)(\d\d)\2(\d\d)(?:[ T]+|$))");
     static const QRegularExpression local(R"(^(\d{1,4})\s*[./-]\s*(\d{1,2})(?:\s*[./-]\s*(\d{1,4})?)?(?:\s+|$))");
@@ -178,7 +189,7 @@ bool ReadFreely(const QString& shortDate, const QString& text, DateTime& out)
         rest = rest.mid(match.capturedEnd());
         if (!fields.year || !fields.month || !fields.day) return false;
     } else if (auto match = local.match(rest); match.hasMatch()) {
-        // The order of the parts is that of the short date; a missing year is this one.
+        // The order of the parts is that of the short date.
         QList<QPair<qsizetype, int*>> order = {{shortDate.indexOf('d'), &fields.day}, {shortDate.indexOf('m'), &fields.month}};
         if (match.hasCaptured(3)) order += {shortDate.indexOf('y'), &fields.year};
         std::sort(order.begin(), order.end(), [](auto& a, auto& b) { return a.first < b.first; });
@@ -188,6 +199,7 @@ bool ReadFreely(const QString& shortDate, const QString& text, DateTime& out)
         }
         rest = rest.mid(match.capturedEnd());
         if (!fields.month || !fields.day) return false;
+        if (!fields.year) fields.year = YearOf(fields.month, missingYear);
     }
     if (!rest.isEmpty()) {
         auto match = time.match(rest);
@@ -242,7 +254,9 @@ int FullYear(int year)
     return year < 0 || year > 99 ? year : year + (year > kLast ? 1900 : 2000);
 }
 
-bool Formats::ReadDateTime(const QString& text, DateTime& out, const QString& pattern) const
+void SetMonthOfWork(QDate month) { monthOfWork = month; }
+
+bool Formats::ReadDateTime(const QString& text, DateTime& out, const QString& pattern, MissingYear missingYear) const
 {
-    return pattern.isEmpty() ? ReadFreely(shortDate, text, out) : ReadByPattern(pattern, *this, text, out);
+    return pattern.isEmpty() ? ReadFreely(shortDate, text, out, missingYear) : ReadByPattern(pattern, *this, text, out);
 }

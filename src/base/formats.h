@@ -4,6 +4,11 @@
 #include <array>
 #include <vector>
 
+// Which year a day means that is given without one: the clock's; as typed, that of the month on which the user works, or the next one's
+// where it would lie more than eight months before that month ("1.1" in December); among days that are past, also last year's ("28.12" in
+// January).
+enum class MissingYear { OfClock, Typed, TypedPast };
+
 struct Formats {
     int language = 1029; // 1029 Czech, 1033 English
     QString decimal, group, dateSeparator, timeSeparator, currency;
@@ -28,9 +33,11 @@ struct Formats {
     // time unless it is midnight.
     QString FormatDateTime(DateTime value, const QString& pattern = {}) const;
     // Without a pattern: the short date in the language's order, an ISO date, a time, or a date and a time.
-    bool ReadDateTime(const QString& text, DateTime& out, const QString& pattern = {}) const;
+    bool ReadDateTime(
+        const QString& text, DateTime& out, const QString& pattern = {}, MissingYear missingYear = MissingYear::OfClock) const;
 };
 
+void SetMonthOfWork(QDate month); // none: typed days mean the clock's year, too
 int FullYear(int year); // of two digits: from 1950 to 2049; others stay
 
 // For texts of the program itself: Czech, or English in every other language.

@@ -51,7 +51,9 @@ bool TfwDateEditProperties::ReadText(const QString& text, Variant& value, QStrin
     value = {};
     if (typed.isEmpty()) return true;
     DateTime time;
-    if (!Formats::Current().ReadDateTime(WithDateSeparators(typed), time) || std::floor(time.days) == 0 || time.Date() < kEarliestDate) {
+    const MissingYear missingYear = OfPast() ? MissingYear::TypedPast : MissingYear::Typed;
+    if (!Formats::Current().ReadDateTime(WithDateSeparators(typed), time, {}, missingYear) || std::floor(time.days) == 0
+        || time.Date() < kEarliestDate) {
         error = QString("„%1“ není datum.").arg(text);
         return false;
     }
@@ -155,7 +157,7 @@ bool TfwTimeEditProperties::ReadText(const QString& text, Variant& value, QStrin
         for (qsizetype i = typed.size() - 2; i > 0; i -= 2) typed.insert(i, ':');
     }
     DateTime time;
-    const bool read = Formats::Current().ReadDateTime(typed, time);
+    const bool read = Formats::Current().ReadDateTime(typed, time, {}, MissingYear::Typed);
     if (!read || time.days < 0 || (time.days >= 1 && !ShowDate())) {
         error = QString("„%1“ není čas.").arg(text);
         return false;

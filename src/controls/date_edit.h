@@ -15,6 +15,7 @@ public:
 
     Property<bool> SaveTime{this, "SaveTime"}, ShowTime{this, "ShowTime"};
     Property<QString> DisplayFormat{this, "DisplayFormat"};
+    Property<bool> OfPast{this, "OfPast"}; // "28.12" typed in January means last year's
     Property<Variant> MinDate{this, "MinDate"}, MaxDate{this, "MaxDate"};
     // Off: a field with a text handler of its own shows that text even while it is edited. Grid columns decide.
     Property<bool> UseFocusedValueSource{this, "UseFocusedValueSource", true};

@@ -24,6 +24,7 @@ public:
     Property<std::vector<ListColumn>> ListColumns{this, "ListColumns"};
     Property<int> ListFieldIndex{this, "ListFieldIndex"}; // the column whose text stands in the editor
     Property<bool> ShowHeader{this, "ListOptions.ShowHeader"};
+    std::function<QString()> OfferedRows; // the SQL condition by which forms narrow the list while it is open; may be empty
 
 private:
     class Texts;

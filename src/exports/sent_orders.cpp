@@ -173,11 +173,14 @@ void TakeOff(std::vector<SentOrder> sent, const People& people, std::vector<Join
     TakeOffDeductions(sent, orders, paid);
     std::vector<JoinedOrder> overpaid;
     for (size_t i = 0; i < sent.size(); ++i) {
-        if (sent[i].left <= 0) continue;
-        sent[i].item.deductions.clear();
-        if (paid[i])
+        const std::vector<PaidDeduction> notOwed = std::exchange(sent[i].item.deductions, {});
+        if (paid[i]) {
             paid[i]->hellers -= sent[i].left;
-        else
+            for (PaidDeduction one : notOwed) { // the rest says what it was lowered by
+                one.hellers = -one.hellers;
+                paid[i]->items.front().deductions.push_back(one);
+            }
+        } else if (sent[i].left > 0)
             overpaid.push_back({{sent[i].item}, -sent[i].left, true, sent[i].subject});
     }
     std::move(overpaid.begin(), overpaid.end(), std::back_inserter(orders));

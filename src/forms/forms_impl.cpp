@@ -35,13 +35,22 @@ template <typename Container> TfwFormContainer* MakeContainer(const ContainerInf
     return new Container(info, context);
 }
 
+// Also from the tabs round it: a window that comes forward may put the focus there.
+TfwMDIForm* FormAt(QWidget* focus)
+{
+    if (TfwMDIForm* const form = FindMDIForm(focus)) return form;
+    for (; focus && !focus->isWindow(); focus = focus->parentWidget())
+        if (const auto* const container = dynamic_cast<TfwFormContainer*>(focus)) return container->GetActiveForm();
+    return nullptr;
+}
+
 }
 
 IfwFormsSys& GetFormsSys() { return dynamic_cast<IfwFormsSys&>(*GetForms()); }
 
 void FocusFollower::FocusMoved(QWidget* focus)
 {
-    TfwMDIForm* const form = FindMDIForm(focus);
+    const TfwMDIForm* const form = FormAt(focus);
     if (!form || !form->isVisible()) return; // a window that goes behind another gives the focus to some control of its own
     const auto frameOf = [](QWidget* widget) {
         while (widget && !qobject_cast<QMdiSubWindow*>(widget)) widget = widget->parentWidget();
@@ -55,15 +64,15 @@ void FocusFollower::FocusMoved(QWidget* focus)
     comesBackTo_ = givesBack_ ? nullptr : form->WhereUserWas();
     if (comesBackTo_)
         Watch();
-    else
+    else if (FindMDIForm(focus))
         Follow(*focus);
 }
 
 void FocusFollower::Follow(QWidget& control)
 {
     entered_ = &control;
-    const TfwMDIForm* const active = GetActiveMDIForm();
-    if (active && active->HasUnsavedInput())
+    const auto asks = [](const TfwMDIForm* form) { return form && form->HasUnsavedInput(); };
+    if (asks(GetActiveMDIForm()) || asks(FindMDIForm(&control))) // the entered one may hold it in another of its lists
         Watch();
     else
         Enter();
@@ -96,7 +105,7 @@ void FocusFollower::Enter()
 {
     const QPointer<QWidget> control = std::exchange(entered_, nullptr);
     const QPointer<TfwMDIForm> form = FindMDIForm(control);
-    if (!form) return;
+    if (!form || FindMDIForm(QApplication::focusWidget()) != form) return; // another window has opened meanwhile
     const bool entered = form->FocusEntered(*control), activated = !form || form->Activate();
     refused_ = !entered || !activated;
     if (refused_) Watch();

@@ -68,6 +68,7 @@ void SetLookupSQLText(CustomEdit& editor, const QString& sql)
 
 void OfferOnlyValidRows(EditProperties& settings, std::function<QString()> condition, const QString& orderBy)
 {
+    if (auto* const lookup = dynamic_cast<LookupProperties*>(&settings)) lookup->OfferedRows = condition;
     const auto before = std::make_shared<QString>(); // the query while the list is open
     settings.OnInitPopup = [=](CustomEdit& opened) {
         const IfwDS* list = ListQuery(opened);

@@ -33,6 +33,18 @@ bool ListHolds(DataSet& list, const QString& keyField, const Variant& value)
     return list.Active() && !list.Lookup(keyField, {value}, keyField).empty();
 }
 
+// The list holds more than it offers for this record: other people's, too.
+bool IsOffered(IfwDS& list, const LookupProperties& lookup, const QString& keyField, const Variant& value)
+{
+    const QString condition = lookup.OfferedRows ? lookup.OfferedRows() : QString();
+    return condition.isEmpty()
+        || !GetDB()
+                .Value(QStringLiteral("SELECT 1 FROM (%1) InterParse WHERE (%2) AND %3=@key")
+                           .arg(GetSQLWithoutOrderBy(list.GetExpandedSQL()), condition, keyField),
+                    {{"key", value}})
+                .IsNull();
+}
+
 // A record made just now in the called form is not in the caller's list yet: that is read again once.
 bool ListOffers(QObject* column, const Field& field, const Variant& value)
 {
@@ -41,9 +53,10 @@ bool ListOffers(QObject* column, const Field& field, const Variant& value)
     const bool ofField = !lookup->ListSource() && field.Kind() == FieldKind::Lookup;
     DataSet* const list = ofField ? field.LookupDataSet.data() : lookup->ListSource() ? lookup->ListSource()->GetDataSet() : nullptr;
     const QString key = ofField ? field.LookupKeyFields : lookup->KeyFieldNames();
-    if (!list || key.isEmpty() || ListHolds(*list, key, value)) return true;
+    if (!list || key.isEmpty()) return true;
     IfwDS* const stored = GetDSIntf(list, true);
-    return stored && stored->ReopenChecked(true) && ListHolds(*list, key, value);
+    if (!ListHolds(*list, key, value) && (!stored || !stored->ReopenChecked(true) || !ListHolds(*list, key, value))) return false;
+    return !stored || IsOffered(*stored, *lookup, key, value);
 }
 
 // "Korvat - [Osoby]" is "Korvat": the work area adds a maximised window.

@@ -292,6 +292,36 @@ TEST(DateEdit, RefusesWhatIsNoDate)
     EXPECT_EQ(edit.Text(), "1.5.2026");
 }
 
+TEST(DateEdit, ADayWithoutItsYearFallsNearTheMonthOfWork)
+{
+    const int today = QDate::currentDate().year();
+    struct Case {
+        QDate work;
+        const char* typed;
+        QDate meant, amongPast;
+    };
+    const Case cases[] = {{{2024, 12, 1}, "14.12", {2024, 12, 14}, {2024, 12, 14}}, {{2024, 12, 1}, "1.1", {2025, 1, 1}, {2025, 1, 1}},
+        {{2024, 12, 1}, "1.4", {2024, 4, 1}, {2024, 4, 1}}, {{2024, 5, 1}, "31.12.", {2024, 12, 31}, {2024, 12, 31}},
+        {{2024, 1, 1}, "28.12", {2024, 12, 28}, {2023, 12, 28}}, {{2023, 12, 1}, "29.2", {2024, 2, 29}, {2024, 2, 29}},
+        {{2024, 1, 1}, "28.12.24", {2024, 12, 28}, {2024, 12, 28}}, {{}, "31.12", {today, 12, 31}, {today, 12, 31}}};
+    for (const Case& c : cases) {
+        SetMonthOfWork(c.work);
+        for (const bool ofPast : {false, true}) {
+            TfwDateEditProperties p;
+            p.OfPast = ofPast;
+            Variant value;
+            QString error;
+            EXPECT_TRUE(p.ReadText(c.typed, value, error)) << c.typed;
+            EXPECT_EQ(value.ToDate(), ofPast ? c.amongPast : c.meant) << c.typed;
+        }
+    }
+    DateTime imported;
+    SetMonthOfWork({2024, 12, 1});
+    EXPECT_TRUE(Formats::Current().ReadDateTime("14.12", imported));
+    EXPECT_EQ(imported.Date().year(), today) << "what a file says doesn't depend on the month";
+    SetMonthOfWork({});
+}
+
 TEST(TimeEdit, ShowsTimesAndNeverInventsOne)
 {
     TfwTimeEditProperties p;

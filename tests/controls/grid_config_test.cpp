@@ -132,6 +132,7 @@ TEST(GridConfig, EditsReachTheLiveView)
     EXPECT_EQ(c.view->Bands.Items(1).BandIndex(), -1);
     c.Click("&Delete band");
     EXPECT_EQ(born.BandIndex(), 0);
+    EXPECT_EQ(dynamic_cast<TfwComboBoxProperties&>(c.Page("Columns").Items(4).GetProperties()).Items().size(), 1u); // it isn't offered
     c.Edit("Other Options", "Group Footer", {}, "Always Visible");
     EXPECT_EQ(c.view->OptionsView.GroupFooters(), GroupFooters::AlwaysVisible);
     c.Edit("Data Options", "Filter Case Insensitive", {}, false);

@@ -3,7 +3,9 @@
 #include "controls/grid_export.h"
 #include "controls/grid_print.h"
 #include "testkit.h"
+#include <QBuffer>
 #include <QFile>
+#include <QPdfWriter>
 #include <QPrinter>
 #include <QTemporaryDir>
 #include <zlib.h>
@@ -80,6 +82,25 @@ TEST(GridExport, AFailureKeepsTheOldFile)
     for (const GridExport format : {GridExport::Workbook, GridExport::Text}) {
         QTemporaryDir folder;
         EXPECT_THROW(SaveGridAs(view, format, folder.filePath("none/x")), Error);
+    }
+}
+
+TEST(GridPrint, AWideListIsLaidAcrossAndGoesOnBeside)
+{
+    const struct {
+        int columns, pages;
+        QPageLayout::Orientation layout;
+    } cases[] = {{8, 1, QPageLayout::Portrait}, {14, 1, QPageLayout::Landscape}, {30, 2, QPageLayout::Landscape}};
+    for (const auto& c : cases) {
+        TfwGrid grid;
+        TfwGridView& view = grid.AddView("TfwGridTableView");
+        for (int i = 0; i < c.columns; ++i) view.CreateColumn().Width = 100;
+        view.DataController.SetRecordCount(3);
+        QBuffer file;
+        file.open(QIODevice::WriteOnly);
+        QPdfWriter paper(&file);
+        EXPECT_EQ(PrintGrid(view, paper), c.pages);
+        EXPECT_EQ(paper.pageLayout().orientation(), c.layout);
     }
 }
 

@@ -164,13 +164,27 @@ TEST(Grid, AClickInAScrolledListMeansTheCellUnderTheMouse)
     s.view->Controller.SetFocusedItem(s.view->GetColumnByFieldName("id"));
     QScrollBar& bar = *site.horizontalScrollBar();
     bar.setValue(bar.maximum());
-    TfwGridColumn* const note = s.view->GetColumnByFieldName("note");
-    const QPoint at = site.CellRect(1, note).center();
+    TfwGridColumn* const name = s.view->GetColumnByFieldName("name");
+    const QPoint at = site.CellRect(1, name).center(); // of the part that shows
     kit::click(site.viewport(), at.x(), at.y());
-    EXPECT_EQ(s.view->Controller.FocusedItem(), note);
+    EXPECT_EQ(s.view->Controller.FocusedItem(), name);
     EXPECT_EQ(s.view->DataController.FocusedRecord(), 1);
     EXPECT_TRUE(site.Editor());
-    EXPECT_EQ(bar.value(), bar.maximum());
+    EXPECT_EQ(site.CellRect(1, name).left(), 0); // it moved no further than that
+}
+
+// A list that drops down may answer after its cell was closed.
+TEST(Grid, AValueForACellThatWasClosedIsDropped)
+{
+    Shown s("TfwGridDBTableView");
+    s.view->Controller.SetFocusedItem(s.view->GetColumnByFieldName("name"));
+    ASSERT_TRUE(s.grid.Site()->OpenEditor());
+    CustomEdit* const closed = s.grid.Site()->Editor();
+    s.grid.Site()->CloseEditor(true);
+    s.view->DataController.GoToRow(2);
+    closed->SetEditValue("Nikdo");
+    EXPECT_EQ(s.Names(), "Žák 1,Žák 2,Žák 3,Žák 4");
+    EXPECT_FALSE(s.table.IsEditing());
 }
 
 TEST(Grid, GoesOnWorkingAfterASaveThatFailed)

@@ -73,6 +73,8 @@ TEST_F(CompanyOnServer, TakesOverEverythingThatAFileHolds)
     file->Execute("CREATE TABLE kdOsobaMy (ID varchar(32) NOT NULL PRIMARY KEY, [order] varchar(40), photo varbinary(max))");
     file->Execute("INSERT INTO kdOsobaMy VALUES ('1','Příliš žluťoučký ễ',NULL),('2',NULL,0x00FF)");
     file->Execute("ALTER TABLE cisBanka ADD own varchar(10)");
+    file->Execute("INSERT INTO vhpPriBanka (vhp_obdId) VALUES (202605) " // a row that goes with another one
+                  "INSERT INTO vpsPlatSraz (vps_vhpId,vps_kdsId,vps_kdoId,vps_mdkodId,vpsPen) SELECT vhpId,1,1,7900,100 FROM vhpPriBanka");
     file->Execute("CREATE TRIGGER TL_cisBanka ON cisBanka FOR DELETE AS UPDATE kdOsobaMy SET [order]='deleted'");
     const auto move = [&] {
         const auto open = [&](bool forSession) { return Open("Korvat_nova", forSession); };

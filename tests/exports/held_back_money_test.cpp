@@ -180,6 +180,22 @@ TEST_F(HeldBackMoneyTest, WhatWasSentStaysSent)
     }
 }
 
+// What a sum for many people held too much is taken off the next one, once.
+TEST_F(HeldBackMoneyTest, SumsLeaveOutWhoWentToAnotherPayee)
+{
+    Change("UPDATE cisSubject SET subHromPl=1 WHERE subId=11");
+    Pay();
+    Change("UPDATE kdSrazky SET kds_subId=9, kds_cucId=NULL WHERE kds_kdoId=1013 AND kds_mdkodId=7840 "
+           "UPDATE kdSrazky SET kdsSplatka=kdsSplatka+3000 WHERE kds_kdoId=1010 AND kds_mdkodId=7840");
+    Pay();
+    EXPECT_EQ(Rows("SELECT vhpTyp,vhpCastka FROM vhpPriBanka WHERE vhpOdeslano=1 AND vhp_mdkodId=7840 ORDER BY vhpTyp,vhpCastka"),
+        QStringList({"11|1700", "50|1300", "50|5900"}));
+    BuildPaymentOrders({.period = Month()});
+    EXPECT_EQ(Rows("SELECT vhpTyp,vhpCastka FROM vhpPriBanka WHERE ISNULL(vhpOdeslano,0)=0 AND vhpTyp BETWEEN 10 AND 120"),
+        QStringList("12|-3000"))
+        << "his pay";
+}
+
 // What was sent for one case of somebody doesn't pay another at the same office.
 TEST_F(HeldBackMoneyTest, EachCaseGetsItsOwnMoney)
 {
@@ -235,6 +251,10 @@ TEST_F(HeldBackMoneyTest, HeldBackAdvancesStayInThePay)
     EXPECT_EQ(deducted(), "7200|6500");
     BuildPaymentOrders(advances);
     EXPECT_EQ(Rows("SELECT vhpCastka FROM vhpPriBanka WHERE vhpZaloha=1 AND vhpTyp=12"), QStringList({"5000", "1500"}));
+    Hold("kds_kdoId=1053 AND kds_mdkodId=7200", false);
+    BuildPaymentOrders(advances);
+    EXPECT_EQ(Rows("SELECT vhpCastka FROM vhpPriBanka WHERE vhpZaloha=1 AND vhpTyp=12"), QStringList({"5000", "1500", "500"}))
+        << "all of it is deducted";
 }
 
 // While both can still be put right, the run names whoever gets an advance twice, or not at all.
@@ -247,7 +267,8 @@ TEST_F(HeldBackMoneyTest, AdvancesThatLeftAreCompared)
         CalculateMonth();
         return Rows("SELECT zprPriznak,zprZprava FROM infProtokol WHERE zpr_obdId=202605 AND zprZprava LIKE 'zálohy na účet%'").join(' ');
     };
-    const QString notSent = "**|zálohy na účet - odesláno 0,00 Kč, sráží se 5000,00 Kč, odešlete příkaz, nebo srážku zrušte !!!";
+    const QString notSent =
+        "**|zálohy na účet - odesláno 0,00 Kč, sráží se 5000,00 Kč, odešlete \"Platební příkazy záloh\", nebo srážku zrušte !!!";
     BuildPaymentOrders(advances);
     EXPECT_EQ(found(), notSent) << "and its order is gone";
     BuildPaymentOrders(advances);

@@ -3,6 +3,7 @@
 #include "forms_test.h"
 #include <QLayout>
 #include <QMdiSubWindow>
+#include <QMenuBar>
 #include <QTimer>
 
 namespace {
@@ -204,6 +205,25 @@ TEST_F(FormsTest, ACalledFormReturnsItsValueAndFreesItsCaller)
     EXPECT_TRUE(caller->IsEditing());
 }
 
+// Reports and shortcuts mean the active one.
+TEST_F(FormsTest, ANewWindowIsTheActiveOneWhileAnotherHoldsInput)
+{
+    StoreForm("frmOthers", "Další");
+    OpenMainWindow();
+    GetForms()->RegisterMDIForm<TfrmItems>("frmOthers");
+    ASSERT_TRUE(kit::shown(main.get()));
+    GetForms()->OpenForm("frmItems");
+    Settle();
+    Items()->Data().Edit();
+    Items()->Data().SetValue("name", "napsáno");
+    main->menuBar()->setFocus();
+    Items()->edName->Input()->setFocus(); // a menu gives it back before its action runs
+    GetForms()->OpenForm("frmOthers");
+    Settle();
+    EXPECT_EQ(GetActiveMDIForm(), Items("frmOthers"));
+    EXPECT_TRUE(Items("frmOthers")->isAncestorOf(QApplication::focusWidget()));
+}
+
 TEST_F(FormsTest, ARefusedSaveKeepsTheWindowAndTheInput)
 {
     OpenMainWindow();
@@ -256,6 +276,10 @@ TEST_F(FormsTest, ActionsFollowTheRecord)
     form->View().DataController.SetGroupIndex(form->View().GetColumnByFieldName("kind")->Data(), 0);
     form->View().DataController.GoToRow(0);
     EXPECT_EQ(states(), "10001") << "on a group's heading";
+    const int groups = form->View().DataController.RowCount();
+    form->NewRecord();
+    EXPECT_EQ(form->View().DataController.RowCount(), groups + 1) << "a new record begins a group of its own";
+    form->CancelRecord();
     form->View().DataController.ClearGrouping();
 
     form->LocateKey(4);

@@ -505,6 +505,23 @@ TEST_F(ViewerTest, DefaultValuesAreOnesOwnElseThoseOfAll)
     EXPECT_NE(filled(), "|#USERNAME#|1234.5");
 }
 
+TEST(GanttChart, OpensAtItsEventBelowManyOthers)
+{
+    constexpr int kResources = 20;
+    GanttChart chart(nullptr);
+    for (int i = 0; i < kResources; ++i) {
+        const QDateTime start = QDate(2026, 5, 1).addDays(i).startOfDay();
+        chart.Resources.push_back({i, QString::number(i), {}});
+        chart.Events.push_back(
+            {.id = i, .caption = {}, .resource = i, .start = start, .finish = start.addDays(1), .colour = {}, .textColour = {}});
+    }
+    chart.Rebuild();
+    chart.Focus(kResources / 2); // its window has yet to get its size
+    chart.resize(600, 400);
+    ASSERT_TRUE(kit::shown(&chart));
+    EXPECT_LT(chart.verticalScrollBar()->value(), chart.verticalScrollBar()->maximum()); // there it would be out of sight
+}
+
 TEST_F(ViewerTest, EventsStandInTheRowsOfTheirResources)
 {
     GetDB().Run("UPDATE _SqlCommands SET sqcKeyField='ItemID'");

@@ -263,10 +263,10 @@ void CompareWithSentAdvances(NetWage& net, double deducted)
     const double sent = net.person.row.OdeslaneZalohy, difference = ZaokrouhliNa(-2, sent - deducted);
     const bool isPlant = net.run.parameters.centralProcessing == 1; // its headquarters pays
     if (difference == 0 || isPlant) return;
-    const QString text =
-        FillText(difference > 0 ? "zálohy na účet - odesláno %f Kč, sráží se jen %f Kč, opravte srážku !!!"
-                                : "zálohy na účet - odesláno %f Kč, sráží se %f Kč, odešlete příkaz, nebo srážku zrušte !!!",
-            {sent, deducted});
+    const QString text = FillText(difference > 0
+            ? "zálohy na účet - odesláno %f Kč, sráží se jen %f Kč, opravte srážku !!!"
+            : "zálohy na účet - odesláno %f Kč, sráží se %f Kč, odešlete \"Platební příkazy záloh\", nebo srážku zrušte !!!",
+        {sent, deducted});
     net.primary->Log({.zprava = text, .znak = "S", .priznak = kFault});
 }
 }

@@ -98,9 +98,10 @@ double DeductClaim(NetWage& net, Deduction& row, const Claim& claim, const Claim
     const bool owesCurrent = claims.employed && !claims.served;
     const double remaining = RemainingDebt(claim, paid, owesCurrent);
     TakeOneOff(row, claim, paid, owesCurrent);
+    if (remaining == row.kdsDluh && claim.debt == 0) return remaining; // an administrator's fee goes beside an insolvency
     if (claim.IsInsolvency()) // also one for which an older claim leaves nothing
         net.insolvencies += !claims.served;
-    else if (claim.Current() == 0) // maintenance and what months left unpaid of it go beside an insolvency
+    else if (claim.Current() == 0) // so do maintenance and what months left unpaid of it
         ++net.enforcements;
     if (remaining == row.kdsDluh) return remaining;
     LogClaim(net, ZprExekuce(*net.primary, row, remaining));

@@ -118,8 +118,10 @@ void LoadChanges(const Loader& load, RunData& data)
             + load.OfPersons("kdc_kdoId") + " ORDER BY kdcDatumOd DESC,kdcId DESC");
     load.Fill(data.insurerChanges,
         "SELECT " + ColumnList<InsurerChange>() + ",subPojKod AS ZmenaZP FROM kdZmenyPoj INNER JOIN cisCisel ON kdzpKodVzp_cisId=cisId "
-            + "LEFT JOIN cisSubject ON kdzpCisloZP_subId=subId WHERE cisKod IN ('P','A','E','C','Q') AND kdzpDatOd<=@last"
-            + load.OfPersons("kdzp_kdoId") + " ORDER BY kdzpDatOd,kdzpId");
+            + "LEFT JOIN cisSubject ON kdzpCisloZP_subId=subId WHERE cisKod IN ('P','A','E','C','Q') AND kdzpDatOd<=@last AND "
+            + "(kdzpDatOd>=@first OR NOT EXISTS (SELECT * FROM vkdMzdList WHERE vkd_kdoId=kdzp_kdoId AND "
+            + "vkdCisloZP_subId=kdzpCisloZP_subId AND vkd_obdId>=YEAR(kdzpDatOd)*100+MONTH(kdzpDatOd)))" + load.OfPersons("kdzp_kdoId")
+            + " ORDER BY kdzpDatOd,kdzpId");
 }
 
 void LoadPersons(const Loader& load, const RunContext& run, RunData& data)

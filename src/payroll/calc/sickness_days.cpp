@@ -84,10 +84,13 @@ PartialDay LastDayOf(const SickDocument& document)
     return PartOfShift(document.mdnHodPoslDen, document.mdnCSSZHodPoslDen, document.mdnCSSZPDPoslDen);
 }
 
-double ShiftOn(const EmploymentState& employment, double dayValue)
+bool BeginsAfterShift(const SickDocument& document)
 {
-    return dayValue == kHoliday ? employment.row.kdaPdSkut : std::max(dayValue, 0.0);
+    const PartialDay first = FirstDayOf(document);
+    return codes::kSickness.Has(document.mdn_mdkodId) && first.given && first.sick == 0;
 }
+
+double ShiftOn(const EmploymentState& employment, double dayValue) { return HoursOfDay(dayValue, employment.row.kdaPdSkut); }
 
 bool WasWorkedOn(const EmploymentState& employment, const SickDocument& document, QDate day)
 {
@@ -134,9 +137,8 @@ std::array<bool, 32> PraceBehemNemoci(EmploymentState& employment, const SickCas
         const bool works = day < 32 && worked[size_t(day)];
         if (works) {
             if (start == 0) start = day;
-            const double hours = fund[size_t(day)];
             ++count.workedCalendarDays;
-            count.workedHours += hours == kHoliday ? employment.row.kdaPdSkut : std::max(hours, 0.0);
+            count.workedHours += ShiftOn(employment, fund[size_t(day)]);
         } else if (start != 0) {
             count.workedRanges += QStringLiteral("%1-%2;").arg(start).arg(day - 1);
             start = 0;
@@ -491,9 +493,7 @@ SickCase OpenCase(EmploymentState& employment, const SickDocument& document)
     }
     sick.first = FirstDayOf(document);
     sick.last = LastDayOf(document);
-    // Whoever worked the whole first shift is compensated from the next day on.
-    const bool workedFirstShift = sick.first.given && sick.first.sick == 0 && sick.from == document.mdnNemocenOd;
-    sick.settled = std::max(document.mdnKdProplac, 0) - (sick.Is(codes::kSickness) && workedFirstShift);
+    sick.settled = std::max(document.mdnKdProplac, 0) - (sick.from == document.mdnNemocenOd && BeginsAfterShift(document));
     sick.settledWorkingDays = document.mdnPdProplac;
     sick.inTotal = document.mdnKdCelk;
     sick.inYear = run.month == 1 ? 0 : document.mdnKdRok;

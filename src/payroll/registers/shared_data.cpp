@@ -41,6 +41,8 @@ TdmoShdGlob& ShdGlob()
     return *data;
 }
 
+TdmoShdGlob::~TdmoShdGlob() { SetMonthOfWork({}); }
+
 int TdmoShdGlob::FindCodeListId(int type, int numKod)
 {
     return int(lists_.Get("cis" + QString::number(type)).GetDataSet().LookupValue("cisNumKod", {numKod}, "cisId").ToInt());
@@ -97,6 +99,7 @@ void TdmoShdGlob::SetCurrentPeriod(bool checkToday)
     if (checkToday && payroll::RulesOfInstallation(GetApp().GetInstallationType()).asksForToday) ProposeToday();
     lastClosed_ = ReadPeriod("obdStav=2");
     current_ = ReadPeriod("obdAktualni=1");
+    SetMonthOfWork(current_.from);
     if (current_.obdId == 0) throw Error(QStringLiteral("Nebylo definováno aktuální období"));
 }
 

@@ -22,6 +22,7 @@ constexpr char kNeedsEverybody[] = "To smí jen ten, kdo vidí všechny zaměstn
 
 class TdmoShdGlob final {
 public:
+    ~TdmoShdGlob();
     const PayrollPeriod& CurrentPeriod() const { return current_; }
     const PayrollPeriod& LastClosedPeriod() const { return lastClosed_; }
     const Organisation& Employer() const { return employer_; }

@@ -198,11 +198,12 @@ Node TfrmOsobaEdit::PayslipAddress()
 
 std::vector<Node> TfrmOsobaEdit::MakePages()
 {
-    const Node number = Whole("kdoOsCis", "Osobní číslo").Set("MaxValue", 9999999).Mandatory().With([this](QWidget& control) {
-        dynamic_cast<CustomEdit&>(control).OwnProperties().OnValidate = [this](CustomEdit&, Variant& value, QString& text, bool& error) {
-            CheckTypedNumber("kdoOsCis", value, text, error);
-        };
-    });
+    const Node number =
+        Whole("kdoOsCis", "Osobní číslo").Set("MinValue", 1).Set("MaxValue", 9999999).Mandatory().With([this](QWidget& control) {
+            IgnoreSignKeys(control);
+            dynamic_cast<CustomEdit&>(control).OwnProperties().OnValidate =
+                [this](CustomEdit&, Variant& value, QString& text, bool& error) { CheckTypedNumber("kdoOsCis", value, text, error); };
+        });
     std::vector<ImageComboItem> enforcements;
     for (const EnforcementChoice& choice : kEnforcements) enforcements.push_back({choice.value, choice.text});
     const Node sex = FixedChoice("kdoPohlavi", "Pohlaví", {{"M", "Muž"}, {"F", "Žena"}}, "grpOsobUdajekdoPohlavi").Mandatory();

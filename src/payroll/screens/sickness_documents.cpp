@@ -1,5 +1,7 @@
 #include "payroll/screens/sickness_documents.h"
 #include "controls/check_box.h"
+#include "controls/control_data.h"
+#include "controls/date_edit.h"
 #include "controls/grid_view.h"
 #include "controls/label_edit.h"
 #include "controls/mask_edit.h"
@@ -136,6 +138,11 @@ bool TfrmNemDavkyBase::InitForm(const TfwParams& params)
     FwRows().SetAutoCreateUpdateUser({}, {}, "mdnZmeKdo", "mdnZmeKdy");
     FwRows().AddSubDataSet(
         TfwDataSet::SubKind::AfterDelete, "DELETE FROM SSZPracePriND WHERE pnd_kdaId=#mdn_kdaId# AND pndCisDokl=#mdnCisDok#");
+    const auto isOfPast = [](EditProperties& settings) {
+        if (auto* const date = dynamic_cast<TfwDateEditProperties*>(&settings)) date->OfPast = true;
+    };
+    for (int i = 0; i < View().ItemCount(); ++i) isOfPast(View().Items(i).GetProperties());
+    for (CustomEdit* const edit : DescendantsOf<CustomEdit>(*this)) isOfPast(edit->OwnProperties());
     View().OptionsData.Appending = false; // a document begins on its page
     View().OptionsData.Inserting = false;
     FindItem("mdnCisRozhod")->OnGetProperties = [this, first = std::make_shared<FirstDecision>()](

@@ -64,6 +64,22 @@ TEST_F(SickNoteScreenTest, DocumentsAreMadeOfNotes)
     EXPECT_EQ(Value("SELECT COUNT(*) FROM sszDPNLog"), 0);
 }
 
+TEST_F(SickNoteScreenTest, ANoteStaysWithItsPerson)
+{
+    files.file = kit::source("tests/efiling/data/sick_notes.xml");
+    kit::answer("OK", [] { Choose("XML"); });
+    ASSERT_TRUE(Records().Locate("dpnIdNotifikace", {"N0001"}));
+    const auto choose = [this](int employment) {
+        GetForms()->CallFormFromControl(*GetActiveMDIForm(), List().GetColumnByFieldName("CisloPPVLook"), true);
+        TfwMDIForm* const called = GetActiveMDIForm();
+        called->LocateKey(employment);
+        called->ReturnValue();
+        Work();
+    };
+    EXPECT_EQ(kit::answer("OK", [&] { choose(1024); }), "Zvolený záznam nelze použít.");
+    EXPECT_EQ(Records().Value("dpn_kdaId"), 1045);
+}
+
 TEST_F(SickNoteScreenTest, TheQuestionNeedsAPassword)
 {
     HaveCertificates();

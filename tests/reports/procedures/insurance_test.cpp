@@ -97,6 +97,20 @@ TEST_F(InsuranceYearTest, FiguresOfMay)
         QStringList({"1040 235 10.05.2027"}));
 }
 
+TEST_F(InsuranceYearTest, ClaimsOnPaper)
+{
+    // He worked three hours on his first day. Unpaid leave of March was taken back in April.
+    GetDB().Run(R"(
+        UPDATE vpnDavkyNP SET vpnCSSZHod1Den=3, vpnCSSZPd1Den=8 WHERE vpnCisDokl=2605001 AND vpnZV=4
+        UPDATE vkpPodklPrum SET vkpKdVylouc=CASE vkp_obdId WHEN 202603 THEN 4 ELSE -3 END WHERE vkp_kdaId=1040 AND vkp_obdId IN (202603,202604))");
+    const ReportValues may{{"OBDOBI", 202605}};
+    EXPECT_EQ(Found("pam752", may, "CSSZ", "kdaCisPrac=1040", "FirstWorked"), "3");
+    QStringList his;
+    for (const QString& line : Lines(*Make("pam752", may), "PodklPrum", {"vkp_kdaId", "vkp_obdId", "Vylouceno"}))
+        if (line.startsWith("1040 2026")) his.append(line);
+    EXPECT_EQ(his.mid(2), QStringList({"1040 202603 1", "1040 202604 0"}));
+}
+
 TEST_F(InsuranceTest, Figures)
 {
     for (const int period : {200812, 201411, 201412, 201601, 202412, 202501, 202507, 202508, 202509, 202510, 202511, 202512})
@@ -188,6 +202,12 @@ TEST_F(InsuranceTest, Figures)
     };
     for (const auto& c : kCases)
         EXPECT_EQ(Found(c.code, c.chosen, c.set, c.key, c.column), c.value) << c.code << ' ' << c.key << ' ' << c.column;
+
+    // A month has a twelfth of the year's working days, however many months there are by now.
+    const auto monthly = [&] { return Found("pmmurelo02", aprilOnly, "Podklady", "kdaCisPrac=1001", "PrumMes"); };
+    const QString whole = monthly();
+    GetDB().Run("DELETE FROM cisObdobi WHERE obdId>202604 AND obdAktualni=0");
+    EXPECT_EQ(monthly(), whole);
 }
 
 // Two life insurances of the same sum stay two; a missing one is printed once.
