@@ -75,7 +75,7 @@ void CheckWeekends(EmploymentState& e, double composed)
         if (e.run.firstDay.addDays(day - 1).dayOfWeek() >= Qt::Saturday) hours += std::max(e.FondHod[size_t(day)], 0.0);
     hours = std::min(hours, composed);
     if (hours > 0 && !HasInput(e, codes::kWeekendWork))
-        AddFault(e, "%f hodin připadá podle kalendáře na sobotu a neděli: zadejte příplatek kódem 1515 !!!", {hours});
+        AddFault(e, "%f hodin připadá podle kalendáře na sobotu a neděli: odpracované zadejte kódem 1515 !!!", {hours});
 }
 
 // Nobody knows whether somebody who has left had worked on days of an absence that is taken back.
