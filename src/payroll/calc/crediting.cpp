@@ -201,9 +201,8 @@ void BalanceVacation(EmploymentState& e)
     if (course != Course::EndsNow || s.vkdDovNevyb <= 0) return;
     const bool isPaidOut =
         std::ranges::any_of(e.inputs, [](const MonthlyInput& input) { return codes::kPaidOutVacations.Has(input.mda_mdkodId); });
-    e.Log({.zprava = FillText("celkem zbývá %f hodin dovolené po ukončení prac.poměru", {s.vkdDovNevyb}),
-        .znak = "U",
-        .priznak = isPaidOut ? "" : kFault});
+    const QString what = FillText("celkem zbývá %f hodin dovolené po ukončení prac.poměru", {s.vkdDovNevyb});
+    e.Log({.zprava = isPaidOut ? what : what + ": proplaťte je kódem 3500 !!!", .znak = "U", .priznak = isPaidOut ? "" : kFault});
 }
 }
 

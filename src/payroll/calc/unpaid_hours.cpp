@@ -65,7 +65,10 @@ void CheckForgottenHours(EmploymentState& e)
     if (std::ranges::none_of(e.standingRates, isRate) || std::ranges::any_of(e.inputs, isWage)) return;
     if (isAgreement && !IsPaidByMonth(e)) return;
     if (e.calendar ? MissingHours(e) <= 0 : WasAwayAllMonth(e)) return;
-    AddFault(e, "hodiny nejsou zadány, základní mzda se nevyplatí: zadejte je kódem 1310 !!!", {});
+    AddFault(e,
+        e.calendar || !IsPaidByMonth(e) ? "hodiny nejsou zadány, základní mzda se nevyplatí: zadejte je kódem 1310 !!!"
+                                        : "základní mzda se nevyplatí: uveďte pracovní kalendář a hodiny zadejte kódem 1310 !!!",
+        {});
 }
 
 void CheckWeekends(EmploymentState& e, double composed)
