@@ -85,6 +85,13 @@ public:
         return found == e.pastBenefits.end() ? nullptr : &*found;
     }
     bool WasPaid() const { return sheet_ || e.run.hasClosedMonth; }
+    double PaidAbsence() const // hours without public holidays
+    {
+        double hours = sums.vkdHodOstPl;
+        for (QDate day = first; day <= last; day = day.addDays(1))
+            if (shifts_[size_t(day.day())] == kHoliday && WasPresent(day) && !SicknessOn(day)) hours -= ShiftOn(day);
+        return hours;
+    }
 
     // Answers whether there was anything to report.
     bool Report(const char* text, const LateDays& late) const
@@ -111,7 +118,7 @@ double WorkedHours(const PreviousSheet& s) { return s.vkdHodOdprac + s.vkdHodPro
 
 void RemindOfVacation(const ClosedMonth& month)
 {
-    if (month.sums.vkdHodOstPl > 0)
+    if (month.PaidAbsence() > 0)
         month.e.Log({.zprava = QStringLiteral("byla-li v těch dnech dovolená, vraťte i ji zápornými dny !!!"), .znak = "N"});
 }
 
