@@ -339,8 +339,9 @@ void Exekuce(NetWage& net)
 void KontrolaExekuci(NetWage& net)
 {
     if (net.insolvencies > 1) LogClaim(net, QStringLiteral("je uvedeno více platných srážek insolvence, upravte !!!"), kFault);
-    if (net.insolvencies > 0 && net.enforcements > 0)
-        LogClaim(net, QStringLiteral("uvedeny exekuční srážky + insolvence, upravte !!!"), kFault);
+    if (net.insolvencies == 0 || net.enforcements == 0) return;
+    LogClaim(net, QStringLiteral("uvedeny exekuční srážky + insolvence, upravte !!!"), kFault);
+    LogClaim(net, QStringLiteral("po dobu insolvence zaškrtněte u exekučních srážek \"Dočasně nesrážet\""));
 }
 
 } // namespace payroll
