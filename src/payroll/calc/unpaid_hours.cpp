@@ -51,18 +51,19 @@ bool WasAwayAllMonth(const EmploymentState& e)
     return true;
 }
 
-// Only the clerk knows when others than main employments were worked. Agreements are paid when there was work.
+// Only the clerk knows when others than main employments were worked. Agreements are paid when there was work, unless by the month.
 void CheckForgottenHours(EmploymentState& e)
 {
-    const auto isRate = [](const StandingRate& rate) {
-        return rate.kdm_mdkodId == codes::kBasicWage && rate.kdmSazbaMes + rate.kdmSazbaHod > 0;
+    const bool isAgreement = IsAgreement(e);
+    const auto isRate = [&](const StandingRate& rate) {
+        return rate.kdm_mdkodId == codes::kBasicWage && (rate.kdmSazbaMes > 0 || (rate.kdmSazbaHod > 0 && !isAgreement));
     };
     const auto isWage = [](const MonthlyInput& input) {
         return codes::kBasicWages.Has(input.mda_mdkodId) && (input.sumMdaHod != 0 || input.sumMdaPenRuc != 0);
     };
     if (e.row.CisPPVDruh == kMainEmployment || e.KlKontoPd || e.sheet.vkdHodOdprac != 0) return;
     if (std::ranges::none_of(e.standingRates, isRate) || std::ranges::any_of(e.inputs, isWage)) return;
-    if (IsAgreement(e) && !IsPaidByMonth(e)) return;
+    if (isAgreement && !IsPaidByMonth(e)) return;
     if (e.calendar ? MissingHours(e) <= 0 : WasAwayAllMonth(e)) return;
     AddFault(e, "hodiny nejsou zadány, základní mzda se nevyplatí: zadejte je kódem 1310 !!!", {});
 }
