@@ -20,6 +20,10 @@ public:
         return dataSets;
     }
 
+    void LayPaper(QPagedPaintDevice& device) const override
+    {
+        if (GetView()) ::LayPaper(*GetView(), device);
+    }
     void Print(QPagedPaintDevice& device, const QString& title, const QString& origin) const override
     {
         if (GetView()) PrintGrid(*GetView(), device, {.title = title, .origin = origin});
