@@ -256,6 +256,7 @@ void TfwGridDataController::KeepPlace(int record)
     if (IsInserting()) {
         if (IsTree()) added_.clear(); // nodes stand below their parents once they are saved
         if (std::ranges::find(added_, id) == added_.end()) added_.push_back(id);
+        for (auto& column : columns_) column->ranks_.Forget(); // they lack it
         rows_->ForgetOrder();
     } else if (id && !IsTree()) {
         for (auto& column : columns_)

@@ -53,6 +53,7 @@ bool TfwGridSite::FocusNextCell(bool forward)
     holdsStill_ = false;
     const bool cycles = !view_.IsTable() || view_.OptionsBehavior.FocusCellOnCycle();
     const bool edits = view_.OptionsData.Editing() && data_.CanEdit();
+    if (!edits && data_.RowCount() == 0) return false; // nobody sees where he is: on to what stands beside the list
     return edits ? view_.Controller.FocusNextTyped(forward, cycles) : view_.Controller.FocusNextItem(forward, cycles, true);
 }
 

@@ -128,7 +128,7 @@ private:
                 entry.hellers += hellers;
                 if (isPayslip) entry.lines.push_back(row.Int("id"));
             } else if (!kLeftOut.Has(code)) {
-                for (const Variant& cell : {Variant(period_), row["source"], row["id"], Variant(code), Variant(Crowns(hellers)),
+                for (const Variant& cell : {Variant(period_), row["source"], row["id"], Variant(code), Variant(ToCrowns(hellers)),
                          row["centre"], row["number"], row["workers"], row["category"], row["payee"]})
                     unposted_.push_back(cell);
             }
@@ -161,7 +161,7 @@ private:
             for (const Variant& cell : {Variant(period_), Variant(position), Variant(entry.pair->name.left(kNameLength)), Variant(debit),
                      Variant(credit), Variant(entry.pair->debit->id), Variant(entry.pair->credit->id), Text(centre1), Text(centre2), plant,
                      plant, Text(order), person ? Variant(QString::number(*person)) : Variant(),
-                     entry.hellers ? Variant(Crowns(entry.hellers)) : Variant(), state})
+                     entry.hellers ? Variant(ToCrowns(entry.hellers)) : Variant(), state})
                 cells.push_back(cell);
         }
         GetDB().InsertRows("vucUcto",

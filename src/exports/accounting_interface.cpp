@@ -1,4 +1,5 @@
 #include "exports/accounting_interface.h"
+#include "base/formats.h"
 #include "base/texts.h"
 #include "core/db.h"
 #include "core/progress.h"
@@ -60,6 +61,7 @@ constexpr ExportKind kExportKinds[] = {
     {"P", "PAYMENT_WITHOUT_INVOICE", "PLAT-PR", "Export platebních příkazů", kStoredItems, kPaymentRows, "vhpCastka"},
     {"B", "PERSON_BONUS", "Prémie", "Export nevyplacených prémií", kBonusItems, kBonusRows, "Bonus"},
 };
+constexpr int kCzech = 1029; // in which definitions are typed, whatever language their reader works in
 constexpr int kBothSides = 0, kDebit = 1, kCredit = 2, kHeader = 9;
 enum ItemType { kColumn = 1, kConstant, kSpecial };
 
@@ -225,7 +227,9 @@ private:
         if (value.IsNull()) return item.letter == 'N' ? Variant(0.0) : Variant();
         double number = 0;
         DateTime date;
-        const bool isRead = item.letter == 'N' ? value.ReadDouble(number) : value.ReadDateTime(date);
+        const bool isRead = item.letter == 'N'       ? value.ReadDouble(number)
+            : value.GetType() == Variant::Type::Text ? Formats::ForLanguage(kCzech).ReadDateTime(value.ToText(), date)
+                                                     : value.ReadDateTime(date);
         if (!isRead && !isConstant) throw MappingFault(item.id);
         return item.letter == 'N' ? Variant(number) : Variant(date);
     }
@@ -342,7 +346,7 @@ void Export(Occasion occasion)
     }
     const QString unsent = occasion.kind.source == kPaymentRows ? DescribeUnsent(occasion.of, " AND vhpTyp BETWEEN 10 AND 99") : QString();
     const QString question = FillText("Export úspěšně dokončen.\r\n\r\nPřevedeno %d záznamů a %f Kč%s\r\n\r\nZapsat do databáze?",
-        {lines.Count(), Crowns(lines.Hellers()), unsent});
+        {lines.Count(), ToCrowns(lines.Hellers()), unsent});
     if (FwMessageDlgDef(question, DialogType::Confirmation, mbYesNo, caption) != DialogResult::Yes) return;
     work([&] {
         return GetDB().RunInTransaction([&] {

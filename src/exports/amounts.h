@@ -4,4 +4,4 @@
 #include <cmath>
 
 inline qint64 Hellers(const Variant& crowns) { return std::llround(crowns.ToDouble() * 100); }
-inline double Crowns(qint64 hellers) { return double(hellers) / 100; }
+inline double ToCrowns(qint64 hellers) { return double(hellers) / 100; }

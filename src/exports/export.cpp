@@ -102,8 +102,8 @@ void Compare(const ExportResult& written, const SentRows& sent)
         throw Error(FillText("Nesouhlasí počet záznamů k exportu (%d) a skutečně vyexportovaných (%d)", {written.records, sent.count}));
     const qint64 hellers = written.hellers.value_or(0);
     if (hellers != sent.hellers)
-        throw Error(
-            FillText("Nesouhlasí celková částka k exportu (%f) a skutečně vyexportovanou (%f)", {Crowns(hellers), Crowns(sent.hellers)}));
+        throw Error(FillText(
+            "Nesouhlasí celková částka k exportu (%f) a skutečně vyexportovanou (%f)", {ToCrowns(hellers), ToCrowns(sent.hellers)}));
 }
 
 // Another program reads the rows from the database: they only count, and are marked.
@@ -193,7 +193,7 @@ FinishedExport RunFormatExport(const ExportRequest& request)
             return finished;
         }
         const ExportResult result = ExportFormatToTextFile(batch, request);
-        const QString amount = result.hellers ? FillText(" a %f Kč", {Crowns(*result.hellers)}) : QString();
+        const QString amount = result.hellers ? FillText(" a %f Kč", {ToCrowns(*result.hellers)}) : QString();
         const QString done = request.describe
             ? request.describe(result.records)
             : FillText("Export úspěšně dokončen,\r\rpřevedeno %d záznamů%s\r\rdo %s", {result.records, amount, batch.fileName});

@@ -183,8 +183,8 @@ void SetAccountAnalytics(const OrderSet& set, DataSet& order, const PostingRules
 
 bool RaiseOrder(const OrderSet& set, int type, int payee, qint64 hellers, bool isBuilt)
 {
-    const double built = isBuilt ? Crowns(hellers) : 0;
-    const std::vector<SqlParameter> parameters{{"type", type}, {"payee", payee}, {"more", Crowns(hellers)}, {"built", built}};
+    const double built = isBuilt ? ToCrowns(hellers) : 0;
+    const std::vector<SqlParameter> parameters{{"type", type}, {"payee", payee}, {"more", ToCrowns(hellers)}, {"built", built}};
     const QString orders = set.Table() + " WHERE " + OrdersBuiltBy(set) + " AND vhpTyp=@type AND vhp_subId=@payee";
     // One that waited because too much had been sent may go now.
     const QString mayGo =
@@ -198,7 +198,7 @@ bool RaiseOrder(const OrderSet& set, int type, int payee, qint64 hellers, bool i
     const SqlResult sent = GetDB().Run("SELECT TOP 1 * FROM " + orders + " ORDER BY vhpId", parameters);
     const ResultSet& pattern = sent.sets.at(0);
     if (pattern.Rows() == 0) return false;
-    const std::map<QString, Variant> own{{"vhpCastka", Crowns(hellers)}, {"vhpSestavenoPen", built}, {"vhpKPrenosu", hellers > 0},
+    const std::map<QString, Variant> own{{"vhpCastka", ToCrowns(hellers)}, {"vhpSestavenoPen", built}, {"vhpKPrenosu", hellers > 0},
         {"vhpKOdeslani", hellers > 0}, {"vhpOdeslano", false}, {"vhpDtOdeslani", {}}, {"vhpDtSplat", {}}};
     OrderCells second;
     for (int column = 0; column < int(pattern.columns.size()); ++column) {
@@ -259,7 +259,7 @@ QString ReleaseDeposit(const OrderSet& set, const DataSet& deposit)
         const PostingRules rules;
         const PostingAccount* const account = rules.FindSettledAccount(item.code, {.payee = item.payee});
         const bool isPaid = item.details.isValid && account && !account->number.isEmpty();
-        const double amount = Crowns(item.hellers);
+        const double amount = ToCrowns(item.hellers);
         OrderCells row{{"vhp_obdId", set.period}, {"vhpZaloha", set.advances}, {"vhpTyp", item.type}, {"vhpCastka", amount},
             {"vhpSestavenoPen", amount}, {"vhp_mdkodId", item.code}, {"vhpVpa_mdkodId", item.code}, {"vhp_kdoId", item.person},
             {"vhpSubject", deposit.Value("Osoba")}, {"vhpEvidCis1", item.evidence1}, {"vhpEvidCis2", item.evidence2},

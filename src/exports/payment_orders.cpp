@@ -38,8 +38,8 @@ bool AskOverpaidTax(int period)
 {
     const qint64 hellers = FindOverpaidTax(period);
     return hellers > 0
-        && FwMessageDlg(
-               FillText("Odečíst zůstatek přeplatku daně z minulého období (%f Kč)", {Crowns(hellers)}), DialogType::Confirmation, mbYesNo)
+        && FwMessageDlg(FillText("Odečíst zůstatek přeplatku daně z minulého období (%f Kč)", {ToCrowns(hellers)}),
+               DialogType::Confirmation, mbYesNo)
         == DialogResult::Yes;
 }
 
@@ -128,7 +128,8 @@ private:
             if (!written.Next()) throw Error(QStringLiteral("Platební příkazy období %1 nejsou úplné").arg(set_.period));
             for (const PaidDeduction& one : deductions)
                 if (one.deduction && one.hellers)
-                    cells.insert(cells.end(), {written["vhpId"], one.deduction, one.person, Id(one.payee), one.code, Crowns(one.hellers)});
+                    cells.insert(
+                        cells.end(), {written["vhpId"], one.deduction, one.person, Id(one.payee), one.code, ToCrowns(one.hellers)});
         }
         if (!cells.empty())
             GetDB().InsertRows("vpsPlatSraz", {"vps_vhpId", "vps_kdsId", "vps_kdoId", "vps_subId", "vps_mdkodId", "vpsPen"}, cells);
@@ -230,8 +231,8 @@ private:
         Cell("vhpTyp", item.type);
         Cell("vhp_mdkodId", item.code);
         Cell("vhpVpa_mdkodId", set_.advances ? set_.advanceCode : item.code);
-        Cell("vhpSestavenoPen", Crowns(built));
-        Cell("vhpCastka", Crowns(hellers));
+        Cell("vhpSestavenoPen", ToCrowns(built));
+        Cell("vhpCastka", ToCrowns(hellers));
         Cell("vhp_kdoId", Id(item.person));
         Cell("vhp_subId", Id(item.payee));
         Cell("vhp_hsId", Id(item.centre));

@@ -76,7 +76,7 @@ QString ConditionValuesSQL(ConditionKind kind)
     return QStringLiteral(
         "SELECT subId AS Id, CASE WHEN sub_tsId=10 THEN subPojKod ELSE subNazev END AS Kod, CASE WHEN sub_tsId=10 THEN "
         "ISNULL(subPojKod+' ','')+subNazev ELSE subNazev END AS Text FROM cisSubject LEFT JOIN cisCisel ON cisId=sub_cisId "
-        "WHERE sub_tsId=10 OR (sub_tsId=120 AND cisKod='S') ORDER BY sub_tsId, 2");
+        "WHERE sub_tsId=10 OR (sub_tsId=120 AND cisKod='S') UNION ALL SELECT 0, 'bez příjemce', 'bez příjemce' ORDER BY 2");
 }
 
 QString PostingOverviewSQL()

@@ -55,7 +55,7 @@ const PostingRules::Rule* PostingRules::FindRule(int code, const PostedFor& item
     const auto holds = [&](const Rule& rule) {
         return std::all_of(counted.begin(), counted.end(), [&](int place) {
             const Condition& condition = rule.conditions[place];
-            return condition.ids.empty() || condition.isListed == (values[place] != 0 && condition.ids.contains(values[place]));
+            return condition.ids.empty() || condition.isListed == condition.ids.contains(values[place]); // 0: lines without one
         });
     };
     const auto comesBefore = [&](const Rule& a, const Rule& b) {

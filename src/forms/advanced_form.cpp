@@ -22,11 +22,13 @@ constexpr char kLook[] = "ApplicationLook";
 constexpr char kWindowState[] = "WindowState";
 enum StoredState { Normal = 0, Minimised = 1, Maximised = 2 };
 
-// A new window opens as those that are open already, else as the last one was when it closed. A minimised one opens normal.
+// A new window opens as those that the user has open already, else as the last one was when it closed. A minimised one opens normal.
 bool OpensMaximised(const QMdiArea& area, const QMdiSubWindow* own)
 {
-    for (const QMdiSubWindow* other : area.subWindowList())
-        if (other != own) return other->isMaximized();
+    for (const QMdiSubWindow* other : area.subWindowList()) {
+        const auto* const form = dynamic_cast<const TfwAdvancedForm*>(other->widget());
+        if (other != own && !(form && form->IsArranged())) return other->isMaximized();
+    }
     return GetTools().ReadIniValue(kLook, kWindowState, int(Maximised)).ToInt() == Maximised;
 }
 
@@ -96,13 +98,21 @@ void TfwAdvancedForm::RestorePlacement()
 void TfwAdvancedForm::StorePlacement()
 {
     const QWidget* const frame = Frame();
-    if (!frame || !StoresPosition()) return;
+    if (!frame || !StoresPosition() || IsArranged()) return;
     const bool normal = !frame->isMaximized() && !frame->isMinimized();
     if (normal)
         GetTools().WriteIniValues(
             GetFormName(), {{"Top", frame->y()}, {"Left", frame->x()}, {"Height", frame->height()}, {"Width", frame->width()}});
     GetTools().WriteIniValue(kLook, kWindowState, int(normal ? Normal : frame->isMaximized() ? Maximised : Minimised));
 }
+
+void TfwAdvancedForm::Arrange(const QRect& place)
+{
+    Frame()->showNormal();
+    Frame()->setGeometry(arranged_ = place);
+}
+
+bool TfwAdvancedForm::IsArranged() const { return Frame() && Frame()->geometry() == arranged_; }
 
 void TfwAdvancedForm::BringToFront()
 {

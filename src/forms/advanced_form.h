@@ -15,6 +15,8 @@ public:
     virtual bool StoresPosition() const { return true; }
     virtual void RestorePlacement();
     virtual void StorePlacement();
+    void Arrange(const QRect& place); // beside another window: what the program chose isn't remembered as the user's
+    bool IsArranged() const; // and stands there still
     // The window that stands in front: the one that it has called, if any.
     virtual TfwAdvancedForm& GetFrontForm() { return *this; }
     virtual void CallInitialization(const TfwParams&) { } // opened again, while it was open
@@ -34,6 +36,7 @@ protected:
 
 private:
     bool closing_ = false;
+    QRect arranged_;
 };
 
 // Names the window "frmX", or "frmX_1", "frmX_2" while others have that name. The answer is its number; `numbered`: from 1 on.

@@ -35,13 +35,22 @@ template <typename Container> TfwFormContainer* MakeContainer(const ContainerInf
     return new Container(info, context);
 }
 
+// Also from the tabs round it: a window that comes forward may put the focus there.
+TfwMDIForm* FormAt(QWidget* focus)
+{
+    if (TfwMDIForm* const form = FindMDIForm(focus)) return form;
+    for (; focus && !focus->isWindow(); focus = focus->parentWidget())
+        if (const auto* const container = dynamic_cast<TfwFormContainer*>(focus)) return container->GetActiveForm();
+    return nullptr;
+}
+
 }
 
 IfwFormsSys& GetFormsSys() { return dynamic_cast<IfwFormsSys&>(*GetForms()); }
 
 void FocusFollower::FocusMoved(QWidget* focus)
 {
-    TfwMDIForm* const form = FindMDIForm(focus);
+    const TfwMDIForm* const form = FormAt(focus);
     if (!form || !form->isVisible()) return; // a window that goes behind another gives the focus to some control of its own
     const auto frameOf = [](QWidget* widget) {
         while (widget && !qobject_cast<QMdiSubWindow*>(widget)) widget = widget->parentWidget();
@@ -55,7 +64,7 @@ void FocusFollower::FocusMoved(QWidget* focus)
     comesBackTo_ = givesBack_ ? nullptr : form->WhereUserWas();
     if (comesBackTo_)
         Watch();
-    else
+    else if (FindMDIForm(focus))
         Follow(*focus);
 }
 

@@ -35,6 +35,14 @@ const DataSet* ShownBy(const QWidget& control)
     return nullptr;
 }
 
+// An editor in a cell is gone when the user comes back: his list is there still.
+QWidget* WithoutCell(QWidget& control)
+{
+    for (QWidget* part = &control; part && !part->isWindow(); part = part->parentWidget())
+        if (dynamic_cast<TfwGridSite*>(part)) return part;
+    return &control;
+}
+
 }
 
 TfwMDIForm* GetActiveMDIForm() { return activeForm; }
@@ -293,7 +301,7 @@ QWidget* TfwMDIForm::WhereUserWas() const
 bool TfwMDIForm::FocusEntered(QWidget& control)
 {
     if (followsFocus_) return true; // a question was answered, and the focus comes back
-    lastFocus_ = &control;
+    lastFocus_ = WithoutCell(control);
     const QScopedValueRollback guard(followsFocus_, true);
     const auto serves = [&control, shown = ShownBy(control)](const TfwToolBarProxy* toolbar) { // the list, or the record page beside it
         const QWidget* const grid = toolbar->GetGrid();

@@ -92,7 +92,7 @@ void AddOverpaid(PlantRows& orders, const JoinedOrder& overpaid, const PlantMont
     cells.At(row, "vhp_mdkodId") = item.code;
     if (item.person) cells.At(row, "vhp_kdoId") = item.person;
     cells.At(row, "vhpSubject") = overpaid.subject;
-    cells.At(row, "vhpCastka") = Crowns(overpaid.hellers);
+    cells.At(row, "vhpCastka") = ToCrowns(overpaid.hellers);
     for (const DetailText& field : DetailTexts()) cells.At(row, field.column) = item.details.*field.text;
     for (const DetailCheck& field : DetailChecks()) cells.At(row, field.column) = item.details.*field.isValid;
     Wait(cells, row);
@@ -125,7 +125,7 @@ void TakeOffSent(PlantRows& orders, const PlantMonth& month, const std::vector<S
     for (size_t i = 0; i < places.size(); ++i) {
         const qint64 rest = owed[i].hellers;
         isPaid[size_t(places[i])] = owed[i].wasSent && rest == 0;
-        cells.At(places[i], "vhpCastka") = Crowns(rest);
+        cells.At(places[i], "vhpCastka") = ToCrowns(rest);
         if (rest <= 0) Wait(cells, places[i]);
         cells.At(places[i], "vhpKOdeslani") = cells.At(places[i], "vhpKPrenosu"); // whoever marked all would pay what was sent again
     }

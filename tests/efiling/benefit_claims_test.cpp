@@ -193,6 +193,8 @@ TEST_F(BenefitClaimsTest, SicknessAtTheEdgesOfAnEmployment)
 TEST_F(BenefitClaimsTest, DaysWorkedInPartAreTold)
 {
     GetDB().Run("UPDATE mdNemDav SET mdnCSSZHod1Den=3, mdnCSSZPd1Den=8 WHERE mdn_kdaId=1045 "
+                "INSERT INTO vpnDavkyNP (vpn_obdId, vpn_kdaId, vpnCisDokl, vpnCSSZHod1Den, vpnCSSZPd1Den) SELECT 202604, mdn_kdaId, "
+                "mdnCisDok, 5, 8 FROM mdNemDav WHERE mdn_kdaId=1045 " // put right since
                 "UPDATE mdNemDav SET mdnNemocenDo='2026-04-28', mdnCSSZHodPoslDen=4, mdnCSSZPDPoslDen=8 WHERE mdn_kdaId=1018 "
                 "UPDATE vpnDavkyNP SET vpnCSSZDatumOd='2026-04-27' WHERE vpn_kdaId=1018 AND vpn_obdId=202604"); // the office pays it
     CalculateMonth();

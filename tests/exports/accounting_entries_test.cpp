@@ -97,6 +97,14 @@ TEST_F(EntriesTest, ConditionsOfEachKindMoveALine)
     }
 }
 
+TEST_F(EntriesTest, DamageIsOwedToTheEmployerUnlessAPayeeIsNamed)
+{
+    for (const double amount : {100, 200}) Pay(7600, amount);
+    Change("UPDATE vpaVyplPaska SET vpa_subId=NULL WHERE vpaPen=100");
+    BuildAccountingEntries(kMonth);
+    EXPECT_EQ(Entries("vucUcet2,vucPen"), QStringList({"379100|200", "335000|100"}));
+}
+
 TEST_F(EntriesTest, LinesAreSummedWithTheirSigns)
 {
     Change("DELETE FROM ucKodyNauct WHERE uck_mdkodId BETWEEN 7100 AND 7199 OR uck_mdkodId BETWEEN 7900 AND 7999 OR uck_mdkodId=7310");

@@ -1,4 +1,5 @@
 // What an outside accounting system finds in its tables.
+#include "base/formats.h"
 #include "calculated_month.h"
 #include "exports/accounting_interface.h"
 #include "exports/interface_definition.h"
@@ -87,7 +88,9 @@ TEST_F(InterfaceTest, OrdersCountAsSentOnceTheyAreWritten)
     EXPECT_EQ(Batches(), "2||");
 
     refused.clear();
+    Formats::SetCurrent(Formats::ForLanguage(1033)); // definitions are Czech in any case
     EXPECT_TRUE(ExportToIfs({.period = 202605}, "P"));
+    Formats::SetCurrent(Formats::ForLanguage(1029));
     EXPECT_EQ(Lines("S1,SUBSTRING(S2,1,1)+RIGHT(S2,5),S3,S4,S6,S9,S11,S12,N1,D1"),
         QStringList(
             {"10|P-0001|1001|0100|63799075|FALSE|BANKA|*|20000|05.01.2027", "10|P-0002||0800|18|FALSE|BANKA|*|5000,25|05.01.2027"}));

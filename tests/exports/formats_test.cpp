@@ -265,6 +265,16 @@ TEST_F(BuiltInFormats, WhatDoesntFitIsRefusedByItsName)
     EXPECT_NO_THROW(Write("ABO"));
     GetDB().Run("UPDATE vhpPriBanka SET vhpKOdeslani=0");
     EXPECT_THROW(Write("APF", {{"eipHodnB1", true}}), Error);
+
+    // Two accounts would become one.
+    GetDB().Run("UPDATE vucUcto SET vucUcet1='521000'+CONVERT(varchar(1),vucId%2)");
+    try {
+        Write("ZZSOFT");
+        ADD_FAILURE();
+    } catch (const Error& error) {
+        EXPECT_TRUE(error.Text().contains("5210001 a 5210000 by v souboru byly stejné (521000)")) << error.Text().toStdString();
+    }
+    EXPECT_NO_THROW(Write("AV20"));
 }
 
 // The sample company's month: what the program itself made of payslips.

@@ -312,9 +312,9 @@ TEST_F(PaymentOrdersTest, ConditionsDecideBetweenPostingRules)
 {
     Change("DELETE FROM ucKodyNauct WHERE uck_mdkodId=4000");
     Change("INSERT INTO ucPodmDef (ucpdPodmTyp,ucpdPlati,ucpdSeznamId) VALUES (1,1,'12,13'),(3,0,'7')");
-    Change("INSERT INTO ucPodminky (ucpHs_ucpdId) VALUES (1) INSERT INTO ucPodminky (ucpSkupPrac_ucpdId) VALUES (2)");
+    Change("INSERT INTO ucPodminky (ucpHs_ucpdId) VALUES (2) INSERT INTO ucPodminky (ucpSkupPrac_ucpdId) VALUES (3)"); // 1 is shipped
     Change(
-        "INSERT INTO ucKodyNauct (uck_ucuId,uck_mdkodId,uck_ucpId) SELECT ucuId,4000,CASE ucuPomRad WHEN 40 THEN 1 WHEN 60 THEN 2 END FROM "
+        "INSERT INTO ucKodyNauct (uck_ucuId,uck_mdkodId,uck_ucpId) SELECT ucuId,4000,CASE ucuPomRad WHEN 40 THEN 2 WHEN 60 THEN 3 END FROM "
         "ucUctySeznam WHERE ucuPomRad IN (40,60,100) ORDER BY ucuPomRad");
     const PostingRules rules;
     const auto pair = [&](const PostedFor& item) {

@@ -276,6 +276,10 @@ TEST_F(FormsTest, ActionsFollowTheRecord)
     form->View().DataController.SetGroupIndex(form->View().GetColumnByFieldName("kind")->Data(), 0);
     form->View().DataController.GoToRow(0);
     EXPECT_EQ(states(), "10001") << "on a group's heading";
+    const int groups = form->View().DataController.RowCount();
+    form->NewRecord();
+    EXPECT_EQ(form->View().DataController.RowCount(), groups + 1) << "a new record begins a group of its own";
+    form->CancelRecord();
     form->View().DataController.ClearGrouping();
     form->View().DataController.ClearSorting();
 

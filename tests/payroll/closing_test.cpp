@@ -1,6 +1,8 @@
 // The closing of a month, on the sample company: what the next month starts from, and that nothing happens by halves.
+#include "all_rows.h"
 #include "data/transaction.h"
 #include "sample_month.h"
+#include <QRegularExpression>
 #include <csignal>
 
 namespace {
@@ -190,6 +192,27 @@ TEST_F(MonthClosing, NoticesAnyChangeOfWhatTheRunRead)
         return payroll::MarkOfInputs(*database, run) != mark;
     };
     for (const char* const change : changes) EXPECT_TRUE(isNoticed(change)) << change;
+    InputRows::ForEach([&]<typename Row>(payroll::RowInfo<Row> list) {
+        const QString table = QString(list.table).remove(QRegularExpression("^a(?=k|v)")); // the run's copy
+        const bool isTried = std::ranges::any_of(changes, [&](const char* change) { return QString(change).contains(table); });
+        EXPECT_TRUE(isTried || table == "rdaRokVyrDan") << "no change of " << list.table << " is tried";
+        for (const payroll::Column<Row>& column : list.columns) {
+            const QStringList from = QString(column.from).split('.');
+            if (from.size() != 2) continue; // its own, or nothing that people change
+            const QString type = Rows(QStringLiteral("SELECT DATA_TYPE FROM INFORMATION_SCHEMA.COLUMNS WHERE TABLE_NAME='%1' AND "
+                                                     "COLUMN_NAME='%2'")
+                                          .arg(from[0], from[1]))
+                                     .value(0);
+            ASSERT_NE(type, "") << column.name << " comes from " << column.from << ", which is no column";
+            const char* const other = type == "varchar" ? "'x'"
+                : type == "datetime"                    ? "'2026-05-04'"
+                : type == "bit"                         ? "1-ISNULL(%2,0)"
+                                                        : "ISNULL(%2,0)+1";
+            EXPECT_TRUE(isNoticed(QString("UPDATE %1 SET %2=" + QString(other)).arg(from[0], from[1]).toUtf8()))
+                << list.table << ": " << column.name << " comes from " << column.from
+                << ", but MarkOfInputs doesn't notice a change there: name the column in SourcesOf (run_inputs.cpp)";
+        }
+    });
     for (const char* const change : ofNoMatter) EXPECT_FALSE(isNoticed(change)) << change;
 }
 

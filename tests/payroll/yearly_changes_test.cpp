@@ -55,9 +55,9 @@ TEST_F(YearlyChanges, AnAmountHoldsFromItsDayOn)
     EXPECT_EQ(held("2026-12-31"), held("2026-07-01"));
     EXPECT_EQ(held("2027-01-01"), QString(after).replace("129,5", "135"));
 
-    EXPECT_TRUE(Refusal("EXEC AddParameterValue 69, '2028-01-01', 26000").contains("AddMinimumWage"));
-    EXPECT_FALSE(Refusal("EXEC AddParameterValue 999, '2028-01-01', 1").isEmpty());
-    EXPECT_FALSE(Refusal("EXEC AddParameterValue 99, '2028-01-15', 140").isEmpty());
+    EXPECT_TRUE(Refusal("EXEC AddParameterValue 69, '2098-01-01', 26000").contains("AddMinimumWage"));
+    EXPECT_FALSE(Refusal("EXEC AddParameterValue 999, '2098-01-01', 1").isEmpty());
+    EXPECT_FALSE(Refusal("EXEC AddParameterValue 99, '2098-01-15', 140").isEmpty());
 }
 
 // Without one of them the year's first month can't be closed.

@@ -72,6 +72,7 @@ TEST_F(ChartTest, PairsAreDraggedInFromTheListBesideIt)
     screen->CloseForm(); // the list goes with it
     Work();
     EXPECT_TRUE(GetFormsSys().GetOpenForms().empty());
+    EXPECT_TRUE(Open("frmPerOrgStruct").Frame()->isMaximized()) << "as before both stood side by side";
 }
 
 TEST_F(ChartTest, NodesMoveOnTheirLevel)

@@ -13,6 +13,7 @@
 #include "reports/manager/report_manager.h"
 #include "reports/manager/tax_office_file.h"
 #include <QAbstractButton>
+#include <QDialog>
 #include <QTimer>
 #include <payroll_test.h>
 #include <set>
@@ -145,6 +146,8 @@ struct AccessTest : PayrollTest {
         auto* const ok = dialog.findChild<QAbstractButton*>("btnOk");
         if (dialog.windowTitle() == "Výběr parametrů" && ok && ok->isEnabled())
             ok->click();
+        else if (dialog.objectName() == "frmFilterDialog") // what a view's query asks for
+            dynamic_cast<QDialog&>(dialog).accept();
         else
             dialog.close();
     }

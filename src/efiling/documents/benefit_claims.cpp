@@ -34,11 +34,11 @@ SELECT @version, vpn_kdoId, vpn_kdaId, vpn_obdId, vpnCisDokl, GETDATE(), vpnCSSZ
   CASE WHEN %PAID% AND Z.cisNumKod=3 THEN kds_cucId END, CASE WHEN %PAID% AND Z.cisNumKod=2 THEN kds_adrId END,
   KontaktJmeno, KontaktTelef, KontaktEmail
 FROM (SELECT B.*, CASE WHEN vpn_mdkodId=@longCare THEN 2 ELSE FLOOR(vpn_mdkodId/10)-690 END AS Kind,
-    (SELECT MAX(F.vpnCSSZHod1Den) FROM vpnDavkyNP F WHERE F.vpn_kdaId=B.vpn_kdaId AND F.vpnCisDokl=B.vpnCisDokl) AS FirstWorked,
-    (SELECT MAX(F.vpnCSSZPd1Den) FROM vpnDavkyNP F WHERE F.vpn_kdaId=B.vpn_kdaId AND F.vpnCisDokl=B.vpnCisDokl) AS FirstShift,
     (SELECT MAX(kddDatNar) FROM kddRodPrisl WHERE kdd_kdoId=vpn_kdoId AND vpn_mdkodId=@maternity AND kddDatNar<vpnNemocenOd
       AND kddDatNar>=DATEADD(month, -48, vpnNemocenOd)) AS Born
     FROM vpnDavkyNP B WHERE vpnId IN (%ROWS%)) N
+  OUTER APPLY (SELECT TOP 1 F.vpnCSSZHod1Den AS FirstWorked, F.vpnCSSZPd1Den AS FirstShift FROM vpnDavkyNP F
+    WHERE F.vpn_kdaId=N.vpn_kdaId AND F.vpnCisDokl=N.vpnCisDokl AND (F.vpnCSSZHod1Den>0 OR F.vpnCSSZPd1Den>0) ORDER BY F.vpnId DESC) F
   INNER JOIN vkdMzdList ON vkd_kdaId=vpn_kdaId AND vkd_obdId=vpn_obdId
   INNER JOIN zkdOsoba ON kdoId=vpn_kdoId AND kdo_obdId=vpn_obdId
   LEFT JOIN cisCisel D ON D.cisId=vkdDuchDruh_cisId

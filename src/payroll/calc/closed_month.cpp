@@ -14,6 +14,8 @@ bool IsSickOn(const EmploymentState& e, QDate day)
 }
 
 namespace {
+constexpr int kCompensated = 4; // vpnZV of days that the employer pays; those above are benefits
+
 // Days that the month took otherwise.
 struct LateDays {
     QDate from{};
@@ -73,15 +75,23 @@ public:
         return sheet_ && LastsOn(day, sheet_->vkdDatVZPV, sheet_->vkdDatKonPV)
             && std::ranges::none_of(states_, [known](const ClosedState& state) { return LastsOn(known, state.vpaOd, state.vpaDo); });
     }
-    bool WasSickOn(QDate day) const // by a document that it knew
+    // Of a document that it knew; nullptr on days without one.
+    const BenefitRow* SicknessOn(QDate day) const
     {
-        constexpr int kByEmployer = 4; // from here on a row holds days of sickness
-        return std::ranges::any_of(e.pastBenefits, [day](const BenefitRow& row) {
-            return row.vpnZV >= kByEmployer && !codes::kPregnancyAllowance.Has(row.vpn_mdkodId)
+        const auto found = std::ranges::find_if(e.pastBenefits, [day](const BenefitRow& row) {
+            return row.vpnZV >= kCompensated && !codes::kPregnancyAllowance.Has(row.vpn_mdkodId)
                 && LastsOn(day, row.vpnNemocenOd, row.vpnNemocenDo);
         });
+        return found == e.pastBenefits.end() ? nullptr : &*found;
     }
     bool WasPaid() const { return sheet_ || e.run.hasClosedMonth; }
+    double PaidAbsence() const // hours without public holidays
+    {
+        double hours = sums.vkdHodOstPl;
+        for (QDate day = first; day <= last; day = day.addDays(1))
+            if (shifts_[size_t(day.day())] == kHoliday && WasPresent(day) && !SicknessOn(day)) hours -= ShiftOn(day);
+        return hours;
+    }
 
     // Answers whether there was anything to report.
     bool Report(const char* text, const LateDays& late) const
@@ -108,23 +118,28 @@ double WorkedHours(const PreviousSheet& s) { return s.vkdHodOdprac + s.vkdHodPro
 
 void RemindOfVacation(const ClosedMonth& month)
 {
-    if (month.sums.vkdHodOstPl > 0)
+    if (month.PaidAbsence() > 0)
         month.e.Log({.zprava = QStringLiteral("byla-li v těch dnech dovolená, vraťte i ji zápornými dny !!!"), .znak = "N"});
 }
+
+// Members of boards and partners may get an amount, or nothing.
+bool IsPaidByTime(const EmploymentState& e) { return IsEmployee(e) || (!IsAgreement(e) && !e.standingRates.empty()); }
 
 // An employment, its start or end, or a leave that was entered, moved or taken back after the closing.
 void CompareRegister(ClosedMonth& month)
 {
     EmploymentState& e = month.e;
-    LateDays unpaid, overpaid;
+    LateDays unpaid, overpaid, compensated;
     double unpaidThen = -WorkedHours(month.sums) - month.sums.vkdHodOstPl;
     for (QDate day = month.first; day <= month.last; day = day.addDays(1)) {
         const bool is = month.IsPresent(day), was = month.WasPresent(day);
         const double shift = month.ShiftOn(day);
         if (is && !was && !IsSickOn(e, day)) unpaid.Add(day, shift);
-        if (!was || month.WasSickOn(day)) continue;
-        unpaidThen += shift;
-        if (!is) overpaid.Add(day, shift);
+        if (!was) continue;
+        const BenefitRow* const sickness = month.SicknessOn(day);
+        if (!sickness) unpaidThen += shift;
+        if (!is && !sickness) overpaid.Add(day, shift);
+        if (!is && sickness && sickness->vpnZV == kCompensated) compensated.Add(day, shift);
     }
     unpaid.TakeOff(month.paidLater);
     overpaid.TakeOff(unpaidThen);
@@ -141,6 +156,10 @@ void CompareRegister(ClosedMonth& month)
     const bool exceeds = month.Report(
         "uzavřený měsíc zaplatil %s až %s (%d dnů, %f hodin), poměr ale netrval nebo byl přerušen: mzdu vraťte kódem 2310 !!!", overpaid);
     if (exceeds) RemindOfVacation(month);
+    if (std::ranges::none_of(e.sickDocuments, IsCorrection))
+        month.Report("uzavřený měsíc zaplatil náhradu za nemoc %s až %s (%d dnů, %f hodin), poměr ale netrval nebo byl přerušen: vraťte ji "
+                     "přes \"Opravný doklad\" !!!",
+            compensated);
     const QDate before = month.first.addDays(-1);
     const bool beganEarlier = (lacks && unpaid.from == month.first) || (exceeds && overpaid.from == month.first);
     if (beganEarlier && month.IsPresent(before) != month.WasPresent(before))
@@ -153,8 +172,8 @@ LateDays SickDays(const ClosedMonth& month, const SickDocument& document, QDate 
     const bool hadEnded = document.mdnNemocenDo.isValid() && document.mdnNemocenDo < document.mdnNemocenOd;
     LateDays late;
     for (QDate day = std::max(from, month.first); day <= to; day = day.addDays(1)) {
-        if (!month.IsPresent(day) || WasWorkedOn(month.e, document, day)) continue;
-        if (hadEnded && (!month.WasPresent(day) || IsSickOn(month.e, day))) continue;
+        if (!month.IsPresent(day) || !month.WasPresent(day) || WasWorkedOn(month.e, document, day)) continue;
+        if (hadEnded && IsSickOn(month.e, day)) continue;
         const double shift = month.ShiftOn(day);
         const PartialDay part = day == document.mdnNemocenOd ? FirstDayOf(document)
             : day == document.mdnNemocenDo                   ? LastDayOf(document)
@@ -218,7 +237,7 @@ void CheckClosedMonth(EmploymentState& employment)
 {
     ClosedMonth month(employment);
     if (!month.WasPaid()) return;
-    if (!IsAgreement(employment)) CompareRegister(month);
+    if (IsPaidByTime(employment)) CompareRegister(month);
     double open = employment.sickDocuments.empty() ? 0 : OpenHoursOf(month);
     for (const SickDocument& document : employment.sickDocuments) {
         const QDate from = document.mdnNemocenOd, end = document.mdnNemocenDo;

@@ -32,6 +32,10 @@ enum class ColumnSource {
     Joined // comes with the query from other tables, under this name
 };
 
+// Where a joined column comes from: the column in which people change it, as "cisStred.hsPremie", or one of these.
+constexpr char kEarlierMonths[] = "results of earlier months";
+constexpr char kOnlyShown[] = "names and numbers that no wage depends on";
+
 template <typename Row> struct Column {
     const char* name;
     ColumnKind kind;
@@ -39,6 +43,7 @@ template <typename Row> struct Column {
     std::variant<int Row::*, double Row::*, bool Row::*, QString Row::*, QDate Row::*, QDateTime Row::*, std::optional<int> Row::*,
         std::optional<double> Row::*>
         field;
+    const char* from = nullptr; // of a joined one
 
     // Calls visitor(value) with a reference to the row's field.
     template <typename R, typename Visitor> decltype(auto) Visit(R& row, Visitor&& visitor) const

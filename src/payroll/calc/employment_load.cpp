@@ -237,8 +237,8 @@ void LoadCalendar(EmploymentState& employment)
     employment.FondHod = OwnDays(row, calendar);
     for (int day = 1; day <= employment.run.daysInMonth; ++day) {
         const double own = employment.FondHod[size_t(day)], statutory = employment.ZakHod[size_t(day)];
-        employment.FondSkut += own == kHoliday ? row.kdaPdSkut : std::max(own, 0.0);
-        employment.FondZakon += statutory == kHoliday ? std::max(row.kdaPdSkut, row.kdaPdZakon) : std::max(statutory, 0.0);
+        employment.FondSkut += HoursOfDay(own, row.kdaPdSkut);
+        employment.FondZakon += HoursOfDay(statutory, std::max(row.kdaPdSkut, row.kdaPdZakon));
     }
 }
 
@@ -293,7 +293,7 @@ DayCount TakeFromFund(EmploymentState& employment, QDate from, QDate to)
         double& hours = employment.FondHod[size_t(day)];
         if (!IsFundDay(hours)) continue;
         taken.days += 1;
-        taken.hours += hours == kHoliday ? employment.row.kdaPdSkut : hours;
+        taken.hours += HoursOfDay(hours, employment.row.kdaPdSkut);
         hours = 0;
     }
     return taken;

@@ -154,7 +154,7 @@ DayCount SpoctiDnyHodinyKalendare(DayTable& days, const DaySpan& span)
     for (int day = span.from.day(); day <= to.day(); ++day) {
         if (days[day] <= 0 && days[day] != kHoliday) continue;
         count.days += 1;
-        count.hours += days[day] == kHoliday ? span.dailyHours : days[day];
+        count.hours += HoursOfDay(days[day], span.dailyHours);
         if (span.mark != 0) days[day] = span.mark;
     }
     return count;

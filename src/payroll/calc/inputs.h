@@ -1,5 +1,6 @@
 // Rows that a run loads, and how they are found.
 #pragma once
+#include "payroll/calc/day_values.h"
 #include "payroll/calc/results.h"
 #include <algorithm>
 #include <array>
@@ -185,7 +186,6 @@ private:
 
 // Day values of a month, used from 1 to 31. Above 0: the day's working hours; 0: a day off.
 using DayTable = std::array<double, 32>;
-constexpr double kHoliday = -2; // counts with the employment's daily hours
 constexpr double kAbsenceDay = -3; // already counted by an absence with dates
 constexpr double kSickDay = -6; // already counted by a sick-leave document
 

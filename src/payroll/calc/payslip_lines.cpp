@@ -256,7 +256,7 @@ void CountSegment(const EmploymentState& employment, const BenefitRow& benefit, 
         const double value = days[size_t(day.day())];
         if (value <= 0 && value != kHoliday) continue;
         ++segment.days;
-        segment.hours += value == kHoliday ? employment.row.kdaPdSkut : value;
+        segment.hours += HoursOfDay(value, employment.row.kdaPdSkut);
     }
 }
 

@@ -91,6 +91,11 @@ std::vector<Source> SourcesOf(const RunContext& run)
         {ColumnsOf<Profession>() + ",saaZv_cisId,saaKateg_cisId",
             "saaProfese WHERE " + used("saaId", "kda_saaId", "mda_saaId", "mdv_saaId")},
         {ColumnsOf<PremiumStep>(), "sabPremRad WHERE " + used("sab_saaId", "kda_saaId", "mda_saaId", "mdv_saaId")},
+        {QStringLiteral("subId,ISNULL(subPojKod,''),ISNULL(sub_cisId,0)"), // insurers and unions
+            QStringLiteral(
+                "cisSubject WHERE subId IN (SELECT kdoCisloZP_subId FROM kdOsoba UNION SELECT kdoOdbory_subId FROM kdOsoba UNION "
+                "SELECT kdzpCisloZP_subId FROM kdZmenyPoj)")},
+        {QStringLiteral("pwpId,ISNULL(pwp_kzamKod,'')"), "pWorkPlace WHERE pwpId IN (SELECT kda_pwpId FROM " + employments + ')'},
         {ColumnsOf<CostCentre>(), "cisStred WHERE " + used("hsId", "kdaHs_hsId", "mda_hsId", "mdv_hsId")},
         {calendar, QStringLiteral("pkbPracRozvrh WHERE pkb_obdId IN (@obdId,@previous)")},
         {QStringLiteral("pkaId,pkaParent_pkaId"), QStringLiteral("pkaPracKal")},

@@ -90,10 +90,7 @@ bool BeginsAfterShift(const SickDocument& document)
     return codes::kSickness.Has(document.mdn_mdkodId) && first.given && first.sick == 0;
 }
 
-double ShiftOn(const EmploymentState& employment, double dayValue)
-{
-    return dayValue == kHoliday ? employment.row.kdaPdSkut : std::max(dayValue, 0.0);
-}
+double ShiftOn(const EmploymentState& employment, double dayValue) { return HoursOfDay(dayValue, employment.row.kdaPdSkut); }
 
 bool WasWorkedOn(const EmploymentState& employment, const SickDocument& document, QDate day)
 {
@@ -140,9 +137,8 @@ std::array<bool, 32> PraceBehemNemoci(EmploymentState& employment, const SickCas
         const bool works = day < 32 && worked[size_t(day)];
         if (works) {
             if (start == 0) start = day;
-            const double hours = fund[size_t(day)];
             ++count.workedCalendarDays;
-            count.workedHours += hours == kHoliday ? employment.row.kdaPdSkut : std::max(hours, 0.0);
+            count.workedHours += ShiftOn(employment, fund[size_t(day)]);
         } else if (start != 0) {
             count.workedRanges += QStringLiteral("%1-%2;").arg(start).arg(day - 1);
             start = 0;

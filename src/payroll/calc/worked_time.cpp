@@ -435,7 +435,7 @@ double MissingHours(const EmploymentState& e)
 {
     const WageSheet& s = e.sheet;
     double fund = 0;
-    for (double hours : e.FondHod) fund += hours > 0 ? hours : hours == kHoliday ? e.row.kdaPdSkut : 0;
+    for (double hours : e.FondHod) fund += HoursOfDay(hours, e.row.kdaPdSkut);
     // Absences with dates have taken their hours out of the fund already.
     const double recorded = s.vkdHodOdprac + s.vkdHodProstoj + s.vkdHodOstPl + s.vkdHodNeplac + s.vkdHodNeodpr + s.vkdHodNeoml
         - s.vkdHodPres - s.vkdHodNeplPr - e.HodNadFond + s.vkdNormoHodPres - e.SumaHodinMzdy;

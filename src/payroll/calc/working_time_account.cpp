@@ -37,7 +37,7 @@ double AccountHours(const EmploymentState& e)
 {
     const WageSheet& s = e.sheet;
     double hours = 0;
-    for (const double day : e.EvidHod) hours += day == kHoliday ? e.row.kdaPdSkut : std::max(day, 0.0);
+    for (const double day : e.EvidHod) hours += HoursOfDay(day, e.row.kdaPdSkut);
     for (const BenefitRow& benefit : e.benefits)
         if (codes::kMaternity.Has(benefit.vpn_mdkodId)) hours -= benefit.vpnHodNPBez;
     hours -= s.vkdHodOstPl + s.vkdHodNeplac + s.vkdHodNeoml + s.vkdHodNpBez + s.vkdHodNpNahrBez + s.vkdHodOCRbez + s.vkdHodOPPbez;

@@ -81,6 +81,7 @@ void TfrmPracPomerMesData::MakeButtons()
     };
     add("btnKontrola", "&Kontrola", &TfrmPracPomerMesData::Check);
     add("btnVypocet", "&Výpočet", &TfrmPracPomerMesData::Calculate);
+    if (ShowRunProtocol) add("btnProtokol", "&Protokol (pam652)", &TfrmPracPomerMesData::ShowProtocol);
     if (ShdGlob().Customer().topsUpHours) add("btnMorvik", "&Dopočet hodin", &TfrmPracPomerMesData::TopUpHours);
     if (ShdGlob().Customer().hasPayHistory || GetApp().IsDeveloperMode())
         add("btnUVPHistorie", "&Historie", &TfrmPracPomerMesData::ShowHistory);
@@ -220,6 +221,11 @@ void TfrmPracPomerMesData::Calculate()
 {
     if (employment_ != 0 && CheckPendingChanges(true) && VypocetMezd(Person(), false) == payroll::RunOutcome::Done)
         Answer(ResultKind::Payslip);
+}
+
+void TfrmPracPomerMesData::ShowProtocol()
+{
+    if (CheckPendingChanges(true)) ShowRunProtocol(ShdGlob().CurrentPeriod().obdId);
 }
 
 void TfrmPracPomerMesData::ShowHistory() { ShowUVPHistorie(employment_, FieldValueOrNull(*Container(), "kdoInternalName").ToText()); }

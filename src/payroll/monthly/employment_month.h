@@ -23,6 +23,7 @@ public:
     void Calculate(); // the payroll run, of this person
     void TopUpHours();
     void ShowHistory();
+    void ShowProtocol();
     void OpenNotes(); // that his payslips print
 
 protected:

@@ -226,7 +226,8 @@ void FollowWorkPosition(DataSet& employment)
         employment.SetValue("kda_kzamKod", position[1]);
 }
 
-QStringList MissingInEmployment(const DataSet& employment)
+// Fields that have to be filled
+static QStringList MissingInEmployment(const DataSet& employment)
 {
     QStringList missing;
     if (employment.Value("kda_kdoId").IsNull()) missing.append("kda_kdoId");

@@ -18,8 +18,6 @@ void FollowPerson(DataSet& employment); // somebody was chosen: proposes number 
 void FollowEmploymentNumber(DataSet& employment); // while nobody is chosen: whose personal number it is
 void FollowWorkPosition(DataSet& employment); // profession and CZ-ISCO; may ask
 
-QStringList MissingInEmployment(const DataSet& employment); // fields that have to be filled
-
 // Before the post: what is missing or wrong, what doesn't fit together. Asks and corrects. False: refused, the user was told.
 bool CheckEmployment(DataSet& employment);
 // For those who check employments themselves: what is missing or wrong, and what follows from other values

@@ -22,8 +22,6 @@ const QString kEmploymentsSQL =
     "1 FROM mdaMesData WHERE mda_kdaId=kdaId AND "
     + codes::kOverheadWages.In("mda_mdkodId") + ") AND (@id=0 OR kdaId=@id)";
 
-double HoursOfDay(double day, double dailyHours) { return day == kHoliday ? dailyHours : std::max(day, 0.0); }
-
 // The part of a sickness in the month, and what was worked at its ends.
 struct SickRange {
     int from = 0, to = 0;

@@ -60,11 +60,10 @@ bool AlignWageCodeFamilies()
 bool UpdateWageCodeVisibility(bool inTheirTable)
 {
     const bool showsAll = inTheirTable && GetApp().IsBuiltInAdmin();
-    return GetDB().RunInTransaction([&] {
-        return std::ranges::all_of(ShdGlob().Customer().wageCodes, [&](const auto& code) {
-            const int shown = showsAll || code.second;
-            return GetDB().ExecSQL(
-                QStringLiteral("UPDATE mdkodZVP SET mdkodKl_Zobraz=%1 WHERE mdkodId=%2 AND mdkodKl_Zobraz<>%1").arg(shown).arg(code.first));
-        });
+    return std::ranges::all_of(ShdGlob().Customer().wageCodes, [&](const auto& code) {
+        const int shown = showsAll || code.second;
+        const QString differs = QStringLiteral("mdkodId=%1 AND mdkodKl_Zobraz<>%2").arg(code.first).arg(shown);
+        if (!GetDB().Exists("mdkodZVP WHERE " + differs)) return true; // nobody waits at the start while somebody else calculates
+        return GetDB().ExecSQL(QStringLiteral("UPDATE mdkodZVP SET mdkodKl_Zobraz=%1 WHERE ").arg(shown) + differs);
     });
 }

@@ -85,7 +85,7 @@ private:
         const QSet<int> holidays = build_.withHolidays ? HolidaysOf(QDate(from.year(), from.month(), 1)) : QSet<int>();
         for (QDate day = from; day <= end; day = day.addDays(1)) {
             const double value = build_.sequence.at(size_t(build_.from.daysTo(day)) % build_.sequence.size());
-            months_->SetValue(DayField(day.day()), value > 0 && holidays.contains(day.day()) ? kPublicHoliday : value);
+            months_->SetValue(DayField(day.day()), value > 0 && holidays.contains(day.day()) ? payroll::kHoliday : value);
         }
         CountCalendarMonth(*months_);
         if (!months_->Post()) return false;
@@ -119,7 +119,7 @@ QString DayField(int day) { return QStringLiteral("pkbD%1").arg(day, 2, 10, QLat
 
 QString DayValueText(double value)
 {
-    if (value == kPublicHoliday) return QStringLiteral("S");
+    if (value == payroll::kHoliday) return QStringLiteral("S");
     return value == kDayOff ? QStringLiteral("V") : Formats::Current().FormatNumber(value, "0.##");
 }
 

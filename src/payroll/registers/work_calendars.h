@@ -1,12 +1,12 @@
 // Work calendars: day values, what their months add up to, and building months from a sequence of shifts that repeats.
 #pragma once
 #include "core/ds.h"
+#include "payroll/calc/day_values.h"
 #include <QDate>
 #include <QSet>
 #include <array>
 
-// Any other day value is the hours of a working day.
-constexpr double kDayOff = 0, kPublicHoliday = -2;
+constexpr double kDayOff = 0; // the other day values: payroll/calc/day_values.h
 constexpr int kMonthsOfYear = 12, kDaysOfMonth = 31; // so many columns has a month
 
 QString DayField(int day); // "pkbD01"

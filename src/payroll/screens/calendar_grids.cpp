@@ -43,10 +43,10 @@ public:
     {
         double hours = kDayOff;
         if (text == "S")
-            hours = kPublicHoliday;
+            hours = payroll::kHoliday;
         else if (!text.isEmpty() && text != "V" && !Formats::Current().ReadNumber(text, hours))
             hours = -1;
-        const bool isOffered = hours >= 0 || (hours == kPublicHoliday && !isShift_);
+        const bool isOffered = hours >= 0 || (hours == payroll::kHoliday && !isShift_);
         if (!isOffered || (hours > 0 && !known_.contains(hours) && !IsDayLength(hours))) {
             error = QStringLiteral("Mimo povolené zadání!!!");
             return false;

@@ -66,13 +66,15 @@ bool TfrmPracPomerEdit::InitEditForm()
     return true;
 }
 
-// The person's own data can be seen once the row is stored: it is when it can be, and nobody is asked for what is missing still.
+// The person's own data can be seen once the row is stored; where something is missing, the user is told and stays.
 bool TfrmPracPomerEdit::LeavePage(QWidget& next)
 {
     const bool ofPerson =
         std::any_of(std::begin(kPersonPages), std::end(kPersonPages), [&](const char* page) { return next.objectName() == page; });
-    if (!ofPerson || !IsInserting() || !PostFocusedEditor() || !MissingInEmployment(Data()).isEmpty()) return true;
-    Guarded([this] { Host().SaveRecord(); });
+    if (!ofPerson || !IsInserting()) return true;
+    Guarded([this] {
+        if (PostFocusedEditor()) Host().SaveRecord();
+    });
     if (IsInserting()) return false;
     FocusFirstEditor(next); // it was disabled when the page opened
     return true;

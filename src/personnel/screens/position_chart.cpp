@@ -180,14 +180,12 @@ void TfrmPerOrgStruct::NewRecord()
         pairs_->BringToFront();
     else if (GetForms()->OpenForm(kPairs, params))
         pairs_ = GetActiveMDIForm();
-    QMdiSubWindow *const left = Frame(), *const right = pairs_ ? pairs_->Frame() : nullptr;
-    if (!left || !right) return;
+    if (!Frame() || !pairs_ || !pairs_->Frame()) return;
     QMdiArea& area = GetMainFormIntf()->GetWorkArea();
-    for (QMdiSubWindow* const window : {right, left}) window->showNormal(); // the active one first: others take its size over
     const QSize half(area.viewport()->width() / 2, area.viewport()->height());
-    left->setGeometry({QPoint(), half});
-    right->setGeometry({QPoint(half.width(), 0), half});
-    area.setActiveSubWindow(right);
+    pairs_->Arrange({QPoint(half.width(), 0), half}); // the active one first: others take its size over
+    Arrange({QPoint(), half});
+    area.setActiveSubWindow(pairs_->Frame());
 }
 
 // Dropping

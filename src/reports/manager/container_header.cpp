@@ -393,6 +393,7 @@ void TacContainer::AddPeriodTexts(const ReportRow& header) const
     bool isYear = false;
     for (const auto& [number, value] : parameters_) {
         if (!IsPeriodText(number) || value.ToDouble() == 0) continue;
+        if (number == YearNumber && !to.isEmpty()) continue; // months say more than their year
         isYear = number == YearFromNumber || number == YearToNumber || number == YearNumber;
         const QString text = isYear || number <= OnDateNumber ? value.ToText() : MonthText(value);
         (number == DateToNumber || number == PeriodToNumber || number == YearToNumber ? to : from) = text;

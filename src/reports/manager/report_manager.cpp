@@ -37,10 +37,10 @@ public:
             if (isNamed(known)) return value = wantsLiteral ? Variant(GetDB().FormatVariant(given)) : given, true;
         for (const auto& [known, given] : run_.choices ? run_.choices->values : ReportValues())
             if (isNamed(known)) return value = wantsLiteral ? Variant(Literal(given)) : given, true;
+        if (is(kChosenRecords)) return value = ChosenRecordsText(run_.choices ? run_.choices->codes : QStringList()), true;
         // A list's own condition is about its records; stored queries leave out employments by it, also of somebody who is seen.
         if (provider_ && !is(":HSPRAVA") && provider_->GetParamValue(name, value)) return true;
         if (GetReportValue({repID_, run_.language, run_.choices ? run_.choices->description : QString()}, name, value)) return true;
-        if (is("fn_ReportNameExt")) return value = ChosenCodes(), true;
         return false;
     }
 
@@ -49,13 +49,6 @@ private:
     static QString Literal(const Variant& answer)
     {
         return GetDB().FormatVariant(answer.GetType() == Variant::Type::Text ? Variant(GetDB().MaskToLike(answer.ToText())) : answer);
-    }
-    // The records that were picked: " (1001,1002)", of more than three the first and the last
-    QString ChosenCodes() const
-    {
-        const QStringList codes = run_.choices ? run_.choices->codes : QStringList();
-        if (codes.isEmpty()) return {};
-        return " (" + (codes.size() > 3 ? codes.first() + "..." + codes.last() : codes.join(',')) + ')';
     }
     const ReportRun& run_;
     QString repID_;
@@ -145,6 +138,12 @@ ProgramValues ProgramValuesOf(const ReportRun& run, const ReportWindows& windows
     return values;
 }
 
+}
+
+QString ChosenRecordsText(const QStringList& codes)
+{
+    if (codes.isEmpty()) return {};
+    return " (" + (codes.size() > 3 ? codes.first() + "..." + codes.last() : codes.join(',')) + ')';
 }
 
 bool GetReportValue(const ReportIdentity& report, const QString& name, Variant& value)
@@ -295,7 +294,7 @@ std::unique_ptr<Report> TfwReportManager::MakeFor(Use use, ReportRun run, const 
     report->documentName = name ? name->values.value("Text") : QString();
     if (report->documentName.isEmpty() || report->documentName.contains('[')) { // a field isn't known before the pages are
         Variant chosen;
-        GetTools().GetMacroValue("fn_ReportNameExt", chosen, &values);
+        GetTools().GetMacroValue(kChosenRecords, chosen, &values);
         const QString shortName = stored ? stored->shortName : QString();
         report->documentName = ((shortName.isEmpty() ? report->title : shortName) + chosen.ToText()).trimmed();
     }

@@ -35,6 +35,8 @@ struct ReportIdentity {
     QString filterInfo; // see ReportChoices::description
 };
 bool GetReportValue(const ReportIdentity& report, const QString& name, Variant& value); // false: another name
+constexpr char kChosenRecords[] = "fn_ReportNameExt"; // asks for what a document's name says of the records that were picked
+QString ChosenRecordsText(const QStringList& codes); // " (1001,1002)", of more than three the first and the last
 
 // What a run asks of windows. Each may be missing: then nobody answers.
 

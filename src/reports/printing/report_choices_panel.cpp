@@ -336,20 +336,22 @@ void ReportChoicesPanel::AddPickedRecords(ReportChoices& choices) const
 
 bool ReportChoicesPanel::GetParamValue(const QString& name, Variant& value)
 {
-    const int language = int(params_->GetFilterParamValue(kLanguage).ToInt());
+    if (name.compare(QLatin1StringView(kChosenRecords), Qt::CaseInsensitive) == 0) {
+        ReportChoices choices;
+        if (PicksRecords()) AddPickedRecords(choices);
+        return value = ChosenRecordsText(choices.codes), true;
+    }
     const bool wantsInfo = name.endsWith("FilterInfo", Qt::CaseInsensitive);
-    return GetReportValue({report_.repID, language, wantsInfo ? params_->GetFilterText() : QString()}, name, value);
+    return GetReportValue({report_.repID, Language(), wantsInfo ? params_->GetFilterText() : QString()}, name, value);
 }
 
 bool ReportChoicesPanel::PostEditing() { return params_->PostEditing(); }
 
+int ReportChoicesPanel::Language() const { return int(params_->GetFilterParamValue(kLanguage).ToInt(GetApp().GetLanguageID())); }
+
 QString ReportChoicesPanel::LanguageCode() const
 {
-    const Variant chosen = params_->GetFilterParamValue(kLanguage);
-    return GetDB()
-        .GetLanguages()
-        .LookupValue("lngID", {chosen.IsNull() ? Variant(GetApp().GetLanguageID()) : chosen}, "lngLangCode")
-        .ToText();
+    return GetDB().GetLanguages().LookupValue("lngID", {Language()}, "lngLangCode").ToText();
 }
 
 ReportRun ReportChoicesPanel::MakeRun() const
@@ -367,5 +369,5 @@ ReportRun ReportChoicesPanel::MakeRun() const
             answer.name, isHandled && IsDateType(answer.type) ? answer.value : GetDB().NullToDefault(answer.value, answer.type));
     choices.description = params_->GetFilterText();
     choices.isAboutList = IsContextReport();
-    return {.code = report_.code, .language = int(params_->GetFilterParamValue(kLanguage).ToInt()), .choices = choices};
+    return {.code = report_.code, .language = Language(), .choices = choices};
 }

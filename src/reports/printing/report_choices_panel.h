@@ -53,6 +53,7 @@ private:
     void SelectionClosed();
     void SetAutoHide(bool autoHide); // of the side panel, which stays open
     void AddPickedRecords(ReportChoices& choices) const;
+    int Language() const; // that of the user, if he has emptied it
     bool PicksRecords() const { return report_.kind == 1 && !isContext_; }
     const StoredChoice* ChosenFilter() const; // nullptr: none
 

@@ -93,7 +93,7 @@ struct NamedCodes {
 constexpr NamedCodes kNamedCodes[] = {{"OnPayslip", codes::kPayslip}, {"Income", codes::kIncome}, {"Taken", codes::kTakenFromPay},
     {"PaidOut", codes::kPaidOut}, {"FundLoans", codes::kFundLoans}, {"ByProfession", "131 140 141"}};
 constexpr const char* kSlipIdentity = R"(
-    kdaId, kdaPrimarniPP, kdaCisPrac AS CisPrac, kdoPrijmeni, hsCislo, hsNazev, kdaVS,
+    kdaId, kdoId, kdaPrimarniPP, kdaCisPrac AS CisPrac, kdoPrijmeni, hsCislo, hsNazev, kdaVS,
     RTRIM(ISNULL(kdoPrijmeni,'')+' '+ISNULL(kdoJmeno,'')+ISNULL(' '+kdoTitul,'')+ISNULL(' '+kdoTitulZa,'')) AS JmenoSlozene)";
 constexpr const char* kSlipCounted = R"(
     vpa_obdId=#Period# AND #OnPayslip# AND NOT #PaidOut# AND (vpaDnyKd<>0 OR vpaDny<>0 OR vpaHod<>0 OR vpaPen<>0))";
@@ -239,7 +239,8 @@ void Payslips::Fill()
     r_.Let("Identity", kSlipIdentity);
     for (const auto& [name, list] : kNamedCodes) r_.Let(name, list.In());
     r_.Let("Counted", kSlipCounted);
-    const ReportRows people = r_.Query({}, isTest_ ? kTestPeople : kSlipPeople).Persons();
+    ReportTable& offered = r_.Query({}, isTest_ ? kTestPeople : kSlipPeople);
+    const ReportRows people = offered.Persons(MarkServedPeople(r_, offered));
     ReadLines();
     slips_ = &r_.Table("VKD",
         "kdaId:i Obdobi:t CisPrac:t JmenoSlozene:t EvidStav:t HS:t VS:t ZP:t Poznamka:t Prijmeni:t CPTrid:i HSTrid:t VSTrid:i PrimPP:b");

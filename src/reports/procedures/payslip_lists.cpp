@@ -96,9 +96,11 @@ void AddCosts(TacContainer& r, bool isShown)
     describe(t.FillWithZeros());
 }
 
-// In the list from which people are picked: the batch with which somebody got this payslip of the month
-void MarkServedPeople(TacContainer& r, const ReportTable& people)
+}
+
+std::vector<TRepColumnsRec> MarkServedPeople(TacContainer& r, ReportTable& people)
 {
+    if (!r.SelectPersons) return {};
     static const QRegularExpression kPerson("\"(\\d+)\"");
     QHash<QString, QSet<QString>> served; // employments by batch; earlier batches don't name them
     for (const ReportRow& job :
@@ -110,11 +112,11 @@ void MarkServedPeople(TacContainer& r, const ReportTable& people)
             WHERE eifSkupina='EXPORT' AND eifPodSkup='VP2EMAIL' AND eifFormat='VPSEND' AND eipObdobi=#Period# ORDER BY eipId)"))
         for (auto i = kPerson.globalMatch(batch.Text("eipFileContains")); i.hasNext();)
             batches[i.next().captured(1)] += batch.Text("eipId");
+    people.Fields("Odeslano:t");
     for (const ReportRow& person : people)
         for (const QString& batch : batches.value(person.Text("kdoId")))
-            if (!served.contains(batch) || served[batch].contains(person.Text("vkd_kdaId"))) person["Odeslano"] = "dávka č. " + batch;
-}
-
+            if (!served.contains(batch) || served[batch].contains(person.Text("kdaId"))) person["Odeslano"] = "dávka č. " + batch;
+    return {{"Odeslano", "Odesláno e-mailem"}};
 }
 
 // The wage sheet of everybody, with its lines: each as it was computed (pam790), else those that differ only in their amounts are one.
@@ -160,13 +162,11 @@ void Pam790Data(TacContainer& r)
               FROM vkdMzdList WHERE vkd_obdId=#Period# GROUP BY vkd_kdaId, vkdCisloZP_subId) V ON vkd_kdaId=kdaId
             LEFT JOIN cisSubject ON subId=vkdCisloZP_subId
             WHERE kda_obdId=#Period# #Wanted# #WithWages#)");
-    t.Fields("Odeslano:t PrijemCisty PrijemCelkem Kvyplate");
+    t.Fields("PrijemCisty PrijemCelkem Kvyplate");
     std::vector<TRepColumnsRec> offered;
     if (GetApp().IsBuiltInAdmin()) offered.push_back({"DruhPPV", "DruhPPV"});
-    if (r.SelectPersons && !hasEveryLine) {
-        MarkServedPeople(r, t);
-        offered.push_back({"Odeslano", "Odesláno e-mailem"});
-    }
+    if (!hasEveryLine)
+        for (const TRepColumnsRec& column : MarkServedPeople(r, t)) offered.push_back(column);
     t.Persons(offered);
     if (r.SortIndex == "XXX") t.Order("Vedlejsi");
     t.Columns({{"CisJmeno", "Zaměstnanec"}, {"hsCisNazev", "Středisko"}, {"ZpCisNazev", "Zdravotní pojišťovna"}}).Figures(kSheet);

@@ -12,5 +12,7 @@ void Pam7931Data(TacContainer& r);
 void Pam7941Data(TacContainer& r);
 void PamHromadnyPrikazData(TacContainer& r);
 void Pam783Data(TacContainer& r);
+// Notes in the list from which people are picked with which batch somebody got this payslip of the month; answers the column to offer.
+std::vector<TRepColumnsRec> MarkServedPeople(TacContainer& r, ReportTable& people);
 double LiabilityRate(TacContainer& r); // the month's insurance against accidents, in per mille of wages
 void Pam7941Sample(TacContainer& r); // one form with something in every place, to set a printer by

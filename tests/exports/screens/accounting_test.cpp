@@ -166,7 +166,8 @@ TEST_F(AccountingTest, KeysLeadThroughAllPages)
 TEST_F(AccountingTest, WhatPostingRulesNeedIsKept)
 {
     GetDB().Run("INSERT INTO ucPodmDef (ucpdPodmTyp,ucpdNazev) VALUES (2,'Dělníci') INSERT INTO ucPodminky (ucpNazev,ucpKateg_ucpdId) "
-                "VALUES ('Jen dělníci',1) UPDATE ucKodyNauct SET uck_ucpId=1 WHERE uck_mdkodId=4000");
+                "SELECT 'Jen dělníci',MAX(ucpdId) FROM ucPodmDef UPDATE ucKodyNauct SET uck_ucpId=(SELECT MAX(ucpId) FROM ucPodminky) "
+                "WHERE uck_mdkodId=4000");
     ClickPage("Definice naúčtování mzdových položek");
     const auto remove = [this](const char* grid) {
         Shown<TfwGrid>(grid)->setFocus();

@@ -1,6 +1,7 @@
 // The calculation's column lists and the database's tables must name the same columns with fitting types.
+#include "../all_rows.h"
 #include "data/database.h"
-#include "payroll/calc/annual_tax.h"
+#include <QDir>
 #include <QTemporaryDir>
 #include <map>
 #include <testkit.h>
@@ -52,14 +53,15 @@ template <typename Row> void Compare(const std::map<QString, ColumnTypes>& schem
     }
 }
 
-template <typename... Rows> void CompareAll(const std::map<QString, ColumnTypes>& schema) { (Compare<Rows>(schema), ...); }
-
 }
 
 TEST(Schema, HasTheColumnsOfTheCalculation)
 {
-    CompareAll<WageSheet, PayslipLine, BenefitRow, SupportPeriod, ChildBenefit, ProtocolRow, Person, Employment, DatedCode, Child,
-        InsurerChange, Deduction, StandingRate, MonthlyInput, PieceWork, Collective, SickDocument, SicknessWork, Withheld, AverageBase,
-        Notice, Settlement, AnnualTaxRow, ChildYear, PastLine, PastHours, PreviousSheet, YearsBenefits, WageCode, Profession, PremiumStep,
-        CostCentre, MinimumWage>(ReadSchema());
+    const std::map<QString, ColumnTypes> schema = ReadSchema();
+    const auto compare = [&]<typename Row>(RowInfo<Row>) { Compare<Row>(schema); };
+    ResultRows::ForEach(compare);
+    PastRows::ForEach(compare);
+    InputRows::ForEach(compare);
+    const qsizetype lists = QDir(kit::source("src/payroll/calc/columns")).entryList({"*.def"}).size() - 1; // without the parameters
+    EXPECT_EQ(ResultRows::count + PastRows::count + InputRows::count, lists) << "tests/payroll/all_rows.h lacks a list of columns";
 }

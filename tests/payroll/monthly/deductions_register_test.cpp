@@ -100,7 +100,7 @@ TEST_F(DeductionsTest, EachCodeShowsWhatItTakes)
         QString inputs; // between the dates and what identifies the row
     } cases[] = {
         {0, 8050, "|%"},
-        {1, 8102, "|neposkytovat|způsob výpočtu|přísp(max)|přísp(min)" + payment},
+        {1, 8102, "|neposkytovat|způsob výpočtu|dt.uzavření smlouvy|přísp(max)|přísp(min)" + payment},
         {1, 8132, "|neposkytovat|způsob výpočtu|přísp(stálý)|přísp(+/-)" + payment},
         {3, 7310, "|nesrážet|způsob výpočtu|dt.1.doručení|dluh|Stálá srážka|+/- stálá sr." + payment},
         {3, 8300, "|uplatněno(stálá)|uplatněno(+/-)"},

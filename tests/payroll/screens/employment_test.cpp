@@ -420,10 +420,9 @@ TEST_F(PayrollTest, SomebodyGetsASecondEmployment)
         page->PageControl()->SetActivePage(page);
         return page->PageControl()->GetActivePage() == page;
     };
-    EXPECT_TRUE(showPage("tabDan")); // nobody is asked for what is missing still
     {
         const Steps user({[] { return Answer("Datum vzniku PPV", "OK"); }});
-        viewer->SaveRecord();
+        EXPECT_FALSE(showPage("tabDan"));
     }
     EXPECT_TRUE(kit::becomes([&] { return edit("kdaDatVZPV")->isAncestorOf(viewer->focusWidget()); }));
     edit("kdaDatVZPV")->SetEditValue(QDate(2026, 5, 1));

@@ -107,6 +107,8 @@ TEST_F(PanelTest, PayslipsBelongToTheListOfEmployments)
     OpenPanel();
     EXPECT_FALSE(Tree().contains("Výplatní pásky - dvě"));
     EXPECT_FALSE(main->GetActionObject("actPrint").isEnabled());
+    Questions().SetFilterParamValue("RepLang", {}); // emptied: the user's
+    EXPECT_EQ(GetTools().ReplaceMacros("#RepLang##fn_ReportNameExt#", false), "1029");
 
     TfwMDIForm& employments = OpenScreen("frmPracPomerViewer");
     EXPECT_EQ(Tree().section('\n', 0, 3),

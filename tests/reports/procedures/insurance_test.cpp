@@ -202,6 +202,12 @@ TEST_F(InsuranceTest, Figures)
     };
     for (const auto& c : kCases)
         EXPECT_EQ(Found(c.code, c.chosen, c.set, c.key, c.column), c.value) << c.code << ' ' << c.key << ' ' << c.column;
+
+    // A month has a twelfth of the year's working days, however many months there are by now.
+    const auto monthly = [&] { return Found("pmmurelo02", aprilOnly, "Podklady", "kdaCisPrac=1001", "PrumMes"); };
+    const QString whole = monthly();
+    GetDB().Run("DELETE FROM cisObdobi WHERE obdId>202604 AND obdAktualni=0");
+    EXPECT_EQ(monthly(), whole);
 }
 
 // Two life insurances of the same sum stay two; a missing one is printed once.

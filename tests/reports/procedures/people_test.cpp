@@ -24,7 +24,7 @@ TEST_F(PeopleTest, Figures)
         UPDATE cisAdresy SET adrUlice=NULL, adrCislo='7', adrCast='Samota' WHERE adr_subId IN (SELECT subId FROM cisSubject JOIN kdOsoba ON kdoId=sub_kdoId WHERE kdoOsCis=1017)
 
         UPDATE zkdaPracPom SET kdaDovMin=3, kdaDovMinPd=2.5, kdaDovBez=20, kdaDovDodat=0, kdaDovDalsi=0, kdaDovKracO=0, kdaDovKracV=0, kdaDovKracA=1, kdaPrumerPPU=100.33, kdaPdSkut=8 WHERE kdaCisPrac=1001
-        UPDATE vkdMzdList SET vkdDovBez=2, vkdDovMin=0, vkdDovMinPd=0, vkdDovDodat=0, vkdDovDalsi=0 WHERE vkdCisPrac=1001 AND vkd_obdId<202600)");
+        UPDATE vkdMzdList SET vkdDovNevyb=NULL, vkdDovBez=2, vkdDovMin=0, vkdDovMinPd=0, vkdDovDodat=0, vkdDovDalsi=0 WHERE vkdCisPrac=1001 AND vkd_obdId<202600)");
     struct {
         const char* code;
         ReportValues chosen;
@@ -78,6 +78,20 @@ TEST_F(PeopleTest, Figures)
     EXPECT_EQ(Found("pam777", {{"OBDOBI_DO", 202604}}, "Srazky", "kds_mdkodId=7350", "ZbyvaDluh"), "82027");
 }
 
+// The month's run may have changed the entitlement, or cut it for an unexcused absence.
+TEST_F(PeopleTest, VacationLeftIsThatOfThePayslip)
+{
+    GetDB().Run("UPDATE vkdMzdList SET vkdDovNevyb=vkdDovNevyb-8, vkdHodNeoml=CASE vkdCisPrac WHEN 1004 THEN 8 END WHERE vkd_obdId=202604 "
+                "AND vkdCisPrac IN (1003,1004)");
+    const auto found = [&](const QString& number, const char* column) {
+        return Found("pam611", {{"OBDOBI", 202604}}, "Dovolena", "CisPrac=" + number, column);
+    };
+    for (const QString number : {"1001", "1003", "1004"})
+        EXPECT_EQ(
+            found(number, "Celkem"), Value("SELECT vkdDovNevyb FROM vkdMzdList WHERE vkd_obdId=202604 AND vkdCisPrac=" + number).ToText());
+    EXPECT_EQ(found("1003", "Kraceni_abs") + found("1004", "Kraceni_abs"), "08");
+}
+
 // A raise and a second code leave everybody in one row.
 TEST_F(PeopleTest, RatesAsData)
 {
@@ -113,8 +127,11 @@ TEST_F(PeopleTest, ServedPeopleAreMarked)
         GetDB().Run("INSERT INTO eiParams (eip_eifId,eipObdobi,eipFileContains) SELECT eifId,202604,'\"'+CONVERT(varchar,kdoId)+'\"' FROM "
                     "eiFormats,kdOsoba "
                     "WHERE eifFormat='VPSEND' AND kdoOsCis=1001");
-    manager.MakeReport({.code = "pam7932", .parameters = {{"OBDOBI", 202604}, {"FILTER", true}}}, {.picker = &picker});
-    EXPECT_EQ(picker.marks, QStringList("1001 dávka č. 2"));
+    for (const char* const code : {"pam7932", "pam7931"}) {
+        picker.marks.clear();
+        manager.MakeReport({.code = code, .parameters = {{"OBDOBI", 202604}, {"FILTER", true}}}, {.picker = &picker});
+        EXPECT_EQ(picker.marks, QStringList("1001 dávka č. 2")) << code;
+    }
 }
 
 // Keys that the screen in front has selected count only if it shows what the report is about.

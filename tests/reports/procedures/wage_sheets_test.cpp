@@ -157,6 +157,33 @@ TEST_F(SheetTest, Figures)
         EXPECT_EQ(Found(c.code, month(c.period), c.set, c.keys, c.column), c.value) << c.code << ' ' << c.keys << ' ' << c.period;
 }
 
+TEST_F(SheetTest, PayCentresArePicked)
+{
+    struct : ReportPicker {
+        int offered = 0;
+        QStringList Pick(const ReportRows& rows, const std::vector<TRepColumnsRec>&, const QString&) override
+        {
+            return offered = rows.Count(), QStringList(rows.At(0).Text("kdaId"));
+        }
+    } picker;
+    GetDB().Run("UPDATE zkdaPracPom SET kdaVS='7' WHERE kdaCisPrac IN (1034,1036)");
+    for (const char* const code : {"pam713", "pam710"}) {
+        manager.MakeReport({.code = code, .parameters = {{"OBDOBI", kApril}, {"P70", 5}, {"FILTER", true}}}, {.picker = &picker});
+        EXPECT_EQ(picker.offered, 2) << code; // theirs, and that of those without one
+    }
+}
+
+TEST_F(SheetTest, TotalsOfSeveralMonths)
+{
+    const ReportValues months{{"OBDOBI_OD", kJanuary}, {"OBDOBI_DO", kApril}};
+    EXPECT_EQ(
+        Found("pmferolit06", months, "HSAX", "", "ObdobiOd") + Found("pmferolit06", months, "HSAX", "", "ObdobiDo"), "01/202604/2026");
+    EXPECT_EQ(Found("pmferolit04", months, "HSAX", "", "vkdDovNevyb"),
+        Value("SELECT MAX(Total) FROM (SELECT SUM(vkdDovNevyb) AS Total FROM vkdMzdList WHERE vkd_obdId BETWEEN 202601 AND 202604 "
+              "GROUP BY vkd_kdaId) T")
+            .ToText());
+}
+
 // Drawn layouts print what stands above them, without anybody whom the user may not see.
 TEST_F(SheetTest, TotalsOfItems)
 {

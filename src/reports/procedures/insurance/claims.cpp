@@ -80,11 +80,11 @@ static void Pam752Data(TacContainer& r)
                 COALESCE(RodneCislo,kdoCisloPojSZ,CONVERT(varchar(10),kdoDatNar,104)) AS RodneCislo, COALESCE(kdoRodCislo,kdoCisloPojSZ,CONVERT(varchar(10),kdoDatNar,104)) AS RodneCislo1,
                 CASE WHEN kdaDatVznikPoj IS NOT NULL AND #Period#>=201001 THEN kdaDatVznikPoj ELSE kdaDatVZPV END AS kdaDatVZPV, kdaDatVznikPoj,
                 CASE WHEN kdaDatKonPV<=#DateTo# THEN kdaDatKonPV END AS kdaDatKonPV, DruhCinn_SOZ+' '+DruhCinn_Popis AS DruhCinnSoz, vkdPenSoz, vkdSkupPrac, vkdZMR,
-                CASE WHEN vkdZMR=1 THEN vkdPenSoz ELSE 0 END AS ZaklSoz, D.cisPopis AS DuchodDruh,
-                (SELECT MAX(F.vpnCSSZHod1Den) FROM vpnDavkyNP F WHERE F.vpn_kdaId=V.vpn_kdaId AND F.vpnCisDokl=V.vpnCisDokl) AS FirstWorked,
-                (SELECT MAX(F.vpnCSSZPd1Den) FROM vpnDavkyNP F WHERE F.vpn_kdaId=V.vpn_kdaId AND F.vpnCisDokl=V.vpnCisDokl) AS FirstShift
+                CASE WHEN vkdZMR=1 THEN vkdPenSoz ELSE 0 END AS ZaklSoz, D.cisPopis AS DuchodDruh, FirstWorked, FirstShift
               FROM vpnDavkyNP V JOIN acvZamestnanci ON kda_obdId=vpn_obdId AND kdaId=vpn_kdaId JOIN vkdMzdList ON vkd_obdId=vpn_obdId AND vkd_kdaId=vpn_kdaId
               LEFT JOIN cisCisel D ON D.cisId=vkdDuchDruh_cisId AND D.cisNumKod IN (11,12,13,21,22,23,31,32,33,41,42,43)
+              OUTER APPLY (SELECT TOP 1 F.vpnCSSZHod1Den AS FirstWorked, F.vpnCSSZPd1Den AS FirstShift FROM vpnDavkyNP F
+                WHERE F.vpn_kdaId=V.vpn_kdaId AND F.vpnCisDokl=V.vpnCisDokl AND (F.vpnCSSZHod1Den>0 OR F.vpnCSSZPd1Den>0) ORDER BY F.vpnId DESC) F
               WHERE vpnId IN (#Claims#)) C ORDER BY vpnCisDokl, vpnId)");
     DescribeCircumstances(claims);
     claims.Persons().Down().Columns({{"kdaCisPrac", "Číslo"}, {"JmenoSlozene", "Zaměstnanec"}, {"RodneCislo", "Rodné číslo"},

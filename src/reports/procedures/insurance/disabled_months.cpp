@@ -10,7 +10,7 @@ DaysOfMonth DaysWithin(int period, const QDate& from, const QDate& to)
 int WorkMonth::Holidays(const DaysOfMonth& days) const
 {
     int count = 0;
-    for (QDate day = days.first; day <= days.last; day = day.addDays(1)) count += On(day) == kHoliday;
+    for (QDate day = days.first; day <= days.last; day = day.addDays(1)) count += On(day) == payroll::kHoliday;
     return count;
 }
 

@@ -1,5 +1,6 @@
 // Who was disabled in a month, and what his work calendar says of it: the quota and the tax credit are both worked out from these.
 #pragma once
+#include "payroll/calc/day_values.h"
 #include "reports/manager/container.h"
 #include <array>
 #include <map>
@@ -14,9 +15,8 @@ struct DaysOfMonth {
 DaysOfMonth DaysWithin(int period, const QDate& from, const QDate& to); // an invalid date is an open end
 
 struct WorkMonth { // of a calendar
-    std::array<double, 32> hours{}; // by the day's number; kHoliday on public holidays
+    std::array<double, 32> hours{}; // by the day's number; payroll::kHoliday on public ones
     int holidays = 0;
-    static constexpr double kHoliday = -2;
 
     double On(const QDate& day) const { return hours[size_t(day.day())]; }
     int Holidays(const DaysOfMonth& days) const;

@@ -97,7 +97,7 @@ constexpr double kLongShift = 11.5, kShiftsOfMonth = 14.10; // hours; shifts of 
 double WorkingDaysOfMonth(TacContainer& r, int year)
 {
     r.Let("Year", QString::number(year));
-    const ReportRows days = r.Rows("SELECT SUM(ISNULL(obdPocPd,0)+ISNULL(obdPocSv,0)) AS Pocet FROM cisObdobi WHERE obdId/100=#Year#");
+    const ReportRows days = r.Rows("SELECT MAX(rokPocetPd) AS Pocet FROM cisRok WHERE rokId=#Year#"); // its months come one by one
     return payroll::ZaokrouhliNa(-2, days.At(0).Number("Pocet") / 12);
 }
 

@@ -66,7 +66,7 @@ void AddMissedHours(const ReportRow& sheet, const ReportRow& leave, const WorkMo
         const double planned = month.On(day);
         const bool isWorked = worked[size_t(day.day())];
         if (planned > 0 && !isWorked) hours.sickness += daily < sheet.Number("vkdPdZakon") ? daily : planned;
-        if (planned == WorkMonth::kHoliday && isWorked) holidayPay -= daily;
+        if (planned == payroll::kHoliday && isWorked) holidayPay -= daily;
     }
 }
 

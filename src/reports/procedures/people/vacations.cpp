@@ -15,14 +15,25 @@ struct Vacation {
 constexpr Vacation kKinds[] = {{"min", "kdaDovMin", "vkdDovMin"}, {"bez", "kdaDovBez", "vkdDovBez"}, {"dod", "kdaDovDodat", "vkdDovDodat"},
     {"dal", "kdaDovDalsi", "vkdDovDalsi"}};
 
+// What the month's run has changed in the entitlement: it stores the balance that is left then.
+double ChangedByRun(const ReportRow& row)
+{
+    if (row["vkdDovNevybM"].IsNull()) return 0;
+    double change = row.Number("vkdDovNevybM");
+    for (const auto& [kind, balance, taken] : kKinds) change -= row.Number(balance) - row.Number(QString(taken) + 'M');
+    return payroll::ZaokrouhliNa(-2, change);
+}
+
 // What was taken this month is still in the employment's balance: the closing takes it off. Columns that end in M are the month's.
 void AddVacation(int period, const ReportRow& row)
 {
     const auto number = [&](const QString& column) { return row.Number(column); };
-    const double cutUnexcused = number("kdaDovKracO") + number("kdaDovKracV"), cut = number("kdaDovKracA");
+    const double changed = ChangedByRun(row), cutUnexcused = number("kdaDovKracO") + number("kdaDovKracV");
+    const double cut = number("kdaDovKracA") - (number("vkdHodNeomlM") != 0 ? changed : 0);
     for (const auto& [kind, balance, taken] : kKinds) {
         const bool isLastYears = qstrcmp(kind, "min") == 0, isThisYears = qstrcmp(kind, "bez") == 0;
-        const double rest = number(balance) - number(QString(taken) + 'M'), money = payroll::ZaokrouhliNa(0, rest * number("Prumer"));
+        const double rest = number(balance) - number(QString(taken) + 'M') + (isThisYears ? changed : 0);
+        const double money = payroll::ZaokrouhliNa(0, rest * number("Prumer"));
         row.Set({{QString("Narok_") + kind, rest + number(taken) + (isThisYears ? cutUnexcused + cut : 0)},
             {QString("Zustatek_") + kind, rest}, {QString("Kc_") + kind, money}});
         row.Add("Celkem", rest);
@@ -43,7 +54,6 @@ void AddVacation(int period, const ReportRow& row)
 double WorkingTime(
     const ReportRow& employment, const ReportRow& calendar, const ReportRows& absences, const QDate& first, const QDate& last)
 {
-    constexpr double kHoliday = -2; // counts with the daily hours
     const auto covers = [](const ReportRow& row, const char* from, const char* to, const QDate& day) {
         return (row[from].IsNull() || row[from].ToDateTime().Date() <= day) && (row[to].IsNull() || row[to].ToDateTime().Date() >= day);
     };
@@ -52,12 +62,12 @@ double WorkingTime(
     double hours = 0;
     for (QDate day = first; day <= last; day = day.addDays(1)) {
         const double value = calendar.Number(QStringLiteral("pkbD%1").arg(day.day(), 2, 10, QChar('0')));
-        if (value <= 0 && value != kHoliday) continue;
+        if (value <= 0 && value != payroll::kHoliday) continue;
         if (!covers(employment, "kdaDatVZPV", "kdaDatKonPV", day)) continue;
         if (std::any_of(
                 absences.begin(), absences.end(), [&](const ReportRow& row) { return covers(row, "kdcDatumOd", "kdcDatumDo", day); }))
             continue;
-        hours += value == kHoliday || isShorter ? own : value;
+        hours += isShorter ? own : payroll::HoursOfDay(value, own);
     }
     return hours;
 }
@@ -83,6 +93,8 @@ static void Pam611Data(TacContainer& r)
     QStringList taken;
     for (const char* const column : {"vkdDovMin", "vkdDovBez", "vkdDovDodat", "vkdDovDalsi", "vkdDovMinPd"})
         taken.append(QStringLiteral("SUM(ISNULL(%1,0)) AS %1, SUM(CASE WHEN vkd_obdId=#Period# THEN %1 END) AS %1M").arg(column));
+    for (const char* const column : {"vkdDovNevyb", "vkdHodNeoml"})
+        taken.append(QStringLiteral("SUM(CASE WHEN vkd_obdId=#Period# THEN %1 END) AS %1M").arg(column));
     r.Let("Taken", taken.join(", "));
     ReportTable& t = r.Query("Dovolena", R"(
             SELECT #Person#, kdaDatVZPV, kdaDatKonPV, posCode, posName, Vedouci, KategNumKod AS Kateg, Kateg AS KategorieNazev, SkupPrac AS SkupinaNazev,

@@ -19,8 +19,9 @@ void ChooseHomes(TacContainer& r)
     r.Let("Home", isPayCentre ? "ISNULL(kdaVS,'')" : "ISNULL(hsCislo,'')");
     r.Let("HomeName", isPayCentre ? "''" : "ISNULL(hsNazev,'')");
     r.Choose("Inhabitants", R"(
-            SELECT MIN(kdaId) AS kdaId, #Home# AS Cislo, #HomeName# AS Nazev FROM acvZamestnanci WHERE kda_obdId=#PeriodTo# AND kdaId IN (#Employments#)
-            GROUP BY #Home#, #HomeName# ORDER BY #Home#)",
+            SELECT MIN(kdaId) AS kdaId, Cislo, Nazev
+            FROM (SELECT kdaId, #Home# AS Cislo, #HomeName# AS Nazev FROM acvZamestnanci WHERE kda_obdId=#PeriodTo# AND kdaId IN (#Employments#)) E
+            GROUP BY Cislo, Nazev ORDER BY Cislo)",
         {{"Cislo", isPayCentre ? "VS" : "HS"}, {"Nazev", "HS název"}});
     r.Let("Homes", "AND #Home# IN (SELECT #Home# FROM acvZamestnanci WHERE kda_obdId=#PeriodTo# AND kdaId IN (#Inhabitants#))");
 }

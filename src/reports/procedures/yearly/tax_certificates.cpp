@@ -26,11 +26,21 @@ constexpr TaxMonths kTaxMonths[] = {{"KlPodepsal", "vkdVztahPPD IN (1,2,4,6)", "
 struct Contribution {
     const char *column, *caption, *lines, *taxed;
 };
+constexpr char kLifeInsurance[] = "sumVpaPenPrispZP";
 constexpr Contribution kContributions[] = {{"sumPrispPenze_A", "Penzijní připojištění", "vpa_mdkodId IN (8101,8102)", "8010"},
     {"sumPrispPenze_B", "Doplňkové penzijní spoření", "vpa_mdkodId=8104", "8014"},
     {"sumPrispPoj_C", "Penzijní pojištění", "vpa_mdkodId=8105", "8015"},
     {"sumPrispDIP_E", "Dlouhodobý investiční produkt", "vpa_mdkodId=8106", "8016"},
-    {"sumVpaPenPrispZP", "Životní pojištění", "vpa_mdkodId/10=813", "8013"}};
+    {kLifeInsurance, "Životní pojištění", "vpa_mdkodId/10=813", "0"}};
+
+// Above the year's limit contributions to life insurance are taxed without a line of their own: what the run has added to the taxed
+// income, less the lines that tell of it.
+constexpr char kTaxedWithoutLine[] = R"(
+    SELECT vkd_kdoId, SUM(ISNULL(vkdPripDan,0)+ISNULL(vkdPripDanSr,0))-ISNULL(MAX(Lines),0) AS Taxed
+    FROM vkdMzdList LEFT JOIN (
+      SELECT vpa_kdoId, SUM(vpaPen) AS Lines FROM vpaVyplPaska JOIN mdkodZVP ON mdkodId=vpa_mdkodId
+      WHERE vpa_obdId BETWEEN #Year#*100+1 AND #PeriodTo# AND vpa_mdkodId/100=80 AND mdkod_zpzId>0 GROUP BY vpa_kdoId) L ON vpa_kdoId=vkd_kdoId
+    WHERE vkd_obdId BETWEEN #Year#*100+1 AND #PeriodTo# AND vkd_kdoId+0 IN (#People#) GROUP BY vkd_kdoId)";
 
 // The taxes of #Year# until PeriodTo, which stored layouts also know with a "1", and of earlier months that count, too ("2"). Sheets on
 // which there was nothing to tax say nothing, either. +0: they are found by their months, not each person with all that he has.
@@ -74,11 +84,13 @@ ReportTable& AddContributions(TacContainer& r)
     for (const auto& [column, caption, lines, taxed] : kContributions)
         sums +=
             QStringLiteral(", SUM(CASE WHEN %1 THEN vpaPen WHEN vpa_mdkodId=%2 THEN -vpaPen ELSE 0 END) AS %3").arg(lines, taxed, column);
-    ReportTable& t = r.Query("VpaPrispZP", "SELECT vpa_kdoId" + sums + R"(
-        FROM vpaVyplPaska LEFT JOIN zkdSrazky ON kds_obdId=vpa_obdId AND kdsId=vpa_kdsId
+    r.Let("TaxedWithoutLine", kTaxedWithoutLine);
+    ReportTable& t = r.Query("VpaPrispZP", "SELECT vpa_kdoId, MAX(Taxed) AS Taxed" + sums + R"(
+        FROM vpaVyplPaska LEFT JOIN (#TaxedWithoutLine#) T ON vkd_kdoId=vpa_kdoId LEFT JOIN zkdSrazky ON kds_obdId=vpa_obdId AND kdsId=vpa_kdsId
         WHERE vpa_obdId BETWEEN #Year#*100+1 AND #PeriodTo# AND vpa_kdoId+0 IN (#People#) AND vpa_mdkodId BETWEEN 8010 AND 8139
           AND (vpa_mdkodId/10 IN (801,813) OR (vpa_mdkodId/10=810 AND kdsDatDoruc>='2024-01-01')) -- contracts of earlier years are free of tax as they were
         GROUP BY vpa_kdoId)");
+    for (const ReportRow& row : t) row.Add(kLifeInsurance, -row.Number("Taxed"));
     for (const auto& [column, caption, lines, taxed] : kContributions) {
         t.Columns({{column, caption}});
         for (const ReportRow& row : t) row[column] = std::max(0., row.Number(column));

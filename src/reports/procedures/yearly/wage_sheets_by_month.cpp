@@ -79,6 +79,7 @@ static void Pam898Data(TacContainer& r)
     for (const ReportFigure& figure : kJobFigures)
         if (!figure.caption.isEmpty()) jobs.push_back({figure.name, figure.caption});
     ChooseMonthsOfYear(r);
+    r.SetValue("ROK", r.PeriodTo / 100);
     ReportTable& list = ListEmployees(
         r, "kdaPrimarniPP=1 AND kdoId IN (SELECT vkd_kdoId FROM vkdMzdList WHERE vkd_obdId BETWEEN #PeriodFrom# AND #PeriodTo#)");
     AddAddressesAndJobs(r, list);
