@@ -596,6 +596,25 @@ TEST_F(MonthlyFilingTest, WhatNeverLeftTakesNoIdentifiers)
     forget();
     EXPECT_EQ(Form(1003), "N 5 new") << "accepted, however it was filed";
 
+    // Two corrections, of which the first is refused or deleted first
+    for (const char* kinds : {"NN", "NS", "NO"})
+        for (const bool isRefused : {true, false}) {
+            for (const char* kind = kinds; *kind; ++kind) ASSERT_TRUE(Send(*kind, {1001})) << observer.messages.last().toStdString();
+            const int last = int(Value("SELECT MAX(eipId) FROM eiParams").ToInt());
+            for (const int batch : {last - 1, last}) {
+                if (isRefused) {
+                    GetDB().Run("UPDATE eiParams SET eipHodnI5=3, eipHodnS1='Odmítnuto' WHERE eipId=@id", {{"id", batch}});
+                    FollowBatchState(batch);
+                } else {
+                    ForgetBatch(batch);
+                    EXPECT_EQ(Form(1001).left(1), batch == last ? "R" : kinds + 1);
+                }
+            }
+            EXPECT_EQ(IdentifierOf(1001), identifiers[1001]) << kinds << isRefused;
+            GetDB().Run("DELETE FROM eiParams WHERE eipId>=@id", {{"id", last - 1}});
+            GetDB().Run("UPDATE jmhMesZec SET jmhz_eipId=1, jmhzTypPodani='R' WHERE jmhz_kdaId=1001");
+        }
+
     GetDB().Run("DELETE FROM eiParams UPDATE jmhMesZec SET jmhz_eipId=NULL");
     ASSERT_TRUE(ZapsatPrijetiJMHZ(kMay, {FormOf(1001)}, GetDB().GetServerDay())); // filed by another program
     EXPECT_FALSE(Send('O', {1001}));
