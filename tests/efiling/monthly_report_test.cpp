@@ -552,6 +552,7 @@ TEST_F(MonthlyFilingTest, WhatTheAuthorityHasIsCancelledBeforeItGoes)
     GetDB().Run("UPDATE jmhMesZec SET jmhzGuid=NULL WHERE jmhz_kdaId=1003"); // cancelled already
     Compile();
     const QString left = "SELECT jmhz_kdaId FROM jmhMesZec WHERE jmhz_kdaId IN (1002, 1003)";
+    EXPECT_EQ(CountChosenForms({.period = kMay}).accepted, 60) << "compiled again, and still known to the authority";
     EXPECT_EQ(Rows(left), QStringList("1002"));
     EXPECT_EQ(Form(1002), "R 1 same");
     EXPECT_EQ(Value(dependants), before);
