@@ -411,7 +411,7 @@ void TfrmPrikazyBase::ShowUnfinishedMonths()
     const QStringList months = GetOrderMode() == 'S' ? QStringList() : UnfinishedMonths(shown_.set); // it shows the one in hand only
     const QString more = months.size() > kShown ? QStringLiteral(" ...") : QString();
     unfinished_->setVisible(!months.isEmpty());
-    unfinished_->setText(QStringLiteral("<font color='red'>Platby nejsou odeslány všechny v období: %1</font>")
+    unfinished_->setText(QStringLiteral("<font color='red'>Neodeslané příkazy nebo rozpisy v období: %1</font>")
                              .arg(months.mid(0, kShown).join(", ") + more));
 }
 

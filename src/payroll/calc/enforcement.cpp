@@ -82,6 +82,12 @@ void TakeOneOff(Deduction& row, const Claim& claim, double paid, bool owesCurren
     row.kdsSplatkaM = isInDebt ? 0 : std::clamp(claim.instalment - paid, 0.0, std::max(row.kdsSplatkaM, 0.0));
 }
 
+// Current maintenance, the administrator's fee and claims that are only kept on record go beside an insolvency.
+bool IsReplacedByInsolvency(const Claim& claim)
+{
+    return (claim.IsPreferred() || claim.IsOrdinary()) && claim.Current() == 0 && claim.mdkodId != codes::kInsolvencyAdministrator;
+}
+
 // Writes the line of one claim and keeps its debt. Answers what is still owed.
 double DeductClaim(NetWage& net, Deduction& row, const Claim& claim, const Claims& claims, double reserved)
 {
@@ -98,10 +104,9 @@ double DeductClaim(NetWage& net, Deduction& row, const Claim& claim, const Claim
     const bool owesCurrent = claims.employed && !claims.served;
     const double remaining = RemainingDebt(claim, paid, owesCurrent);
     TakeOneOff(row, claim, paid, owesCurrent);
-    if (remaining == row.kdsDluh && claim.debt == 0) return remaining; // an administrator's fee goes beside an insolvency
     if (claim.IsInsolvency()) // also one for which an older claim leaves nothing
         net.insolvencies += !claims.served;
-    else if (claim.Current() == 0) // so do maintenance and what months left unpaid of it
+    else if (IsReplacedByInsolvency(claim))
         ++net.enforcements;
     if (remaining == row.kdsDluh) return remaining;
     LogClaim(net, ZprExekuce(*net.primary, row, remaining));
@@ -334,8 +339,9 @@ void Exekuce(NetWage& net)
 void KontrolaExekuci(NetWage& net)
 {
     if (net.insolvencies > 1) LogClaim(net, QStringLiteral("je uvedeno více platných srážek insolvence, upravte !!!"), kFault);
-    if (net.insolvencies > 0 && net.enforcements > 0)
-        LogClaim(net, QStringLiteral("uvedeny exekuční srážky + insolvence, upravte !!!"), kFault);
+    if (net.insolvencies == 0 || net.enforcements == 0) return;
+    LogClaim(net, QStringLiteral("uvedeny exekuční srážky + insolvence, upravte !!!"), kFault);
+    LogClaim(net, QStringLiteral("po dobu insolvence zaškrtněte u exekučních srážek \"Dočasně nesrážet\""));
 }
 
 } // namespace payroll

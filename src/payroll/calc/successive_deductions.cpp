@@ -43,10 +43,12 @@ Deduction* SuccessorOf(const PersonState& person, const Deduction& row)
     return next;
 }
 
-// Whether a clerk has entered what is left of an ended claim in a row that doesn't follow it by itself.
+// Whether what is left of an ended claim stands in a row that doesn't follow it by itself: a clerk entered it, or it's part of an
+// insolvency.
 bool IsDebtEnteredAnew(const PersonState& person, const Deduction& ended)
 {
     return std::ranges::any_of(person.deductions, [&](const Deduction& other) {
+        if (codes::kInsolvencies.Has(other.kds_mdkodId)) return !other.kdsDatKonec.isValid() || other.kdsDatKonec >= person.run.firstDay;
         return codes::kAllClaims.Has(other.kds_mdkodId) && other.kdsDatZac > ended.kdsDatKonec && other.kdsDluh > 0
             && PayeeOf(other) == PayeeOf(ended);
     });
