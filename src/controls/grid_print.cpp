@@ -13,6 +13,25 @@ namespace {
 constexpr int kScreenDpi = 96; // what layout and painter count in
 constexpr double kMostShrunk = 6. / 9; // to letters of 6 points
 
+QRectF PaperOf(const QPagedPaintDevice& device) // in the pixels of the layout
+{
+    return {QPointF(), device.pageLayout().paintRect(QPageLayout::Inch).size() * kScreenDpi};
+}
+
+void Arrange(GridLayout& layout, TfwGridView& view, const GridTheme& theme, int width)
+{
+    layout.Arrange(view, theme, width, true);
+    layout.groupBoxHeight = layout.indicator = 0;
+}
+
+// How much smaller the list must be for all its columns to fit.
+double Shrink(GridLayout& layout, TfwGridView& view, const GridTheme& theme, const QPagedPaintDevice& device)
+{
+    const double width = PaperOf(device).width();
+    Arrange(layout, view, theme, int(width));
+    return view.GetKind() == TfwGridView::Kind::Card ? 1 : std::min(1., width / std::max(1, layout.ContentWidth()));
+}
+
 class Pages {
 public:
     Pages(TfwGridView& view, QPagedPaintDevice& device, const GridPrintOptions& options)
@@ -21,11 +40,10 @@ public:
         , options_(options)
         , theme_(PaperFont())
     {
-        if (view.GetKind() != TfwGridView::Kind::Card && Shrink() < kMostShrunk) device.setPageOrientation(QPageLayout::Landscape);
-        const double shrink = std::max(Shrink(), kMostShrunk);
-        const QRectF paper = Paper();
+        const double shrink = std::max(Shrink(layout_, view, theme_, device), kMostShrunk);
+        const QRectF paper = PaperOf(device);
         page_ = QRect(0, 0, qRound(paper.width() / shrink), int(paper.height() / shrink));
-        if (shrink < 1) Arrange(page_.width());
+        if (shrink < 1) Arrange(layout_, view, theme_, page_.width());
         painter_.begin(&device);
         painter_.scale(device.logicalDpiX() * shrink / kScreenDpi, device.logicalDpiY() * shrink / kScreenDpi);
     }
@@ -57,25 +75,6 @@ private:
         if (number_ > 1 || options_.title.isEmpty()) return;
         theme_.DrawPageTitle(painter_, page_.width(), options_.title, options_.origin);
         y_ = theme_.headerHeight + 6;
-    }
-
-    QRectF Paper() const // in the pixels of the layout
-    {
-        const QRectF inches = device_.pageLayout().paintRect(QPageLayout::Inch);
-        return QRectF(QPointF(), inches.size() * kScreenDpi);
-    }
-
-    void Arrange(int width)
-    {
-        layout_.Arrange(view_, theme_, width, true);
-        layout_.groupBoxHeight = layout_.indicator = 0;
-    }
-
-    // How much smaller the list must be for all its columns to fit.
-    double Shrink()
-    {
-        Arrange(int(Paper().width()));
-        return view_.GetKind() == TfwGridView::Kind::Card ? 1 : std::min(1., Paper().width() / std::max(1, layout_.ContentWidth()));
     }
 
     struct Strip {
@@ -202,6 +201,12 @@ QFont PaperFont()
     QFont font = QApplication::font();
     font.setPixelSize(kPixels);
     return font;
+}
+
+void LayPaper(TfwGridView& view, QPagedPaintDevice& device)
+{
+    GridLayout layout;
+    if (Shrink(layout, view, GridTheme(PaperFont()), device) < kMostShrunk) device.setPageOrientation(QPageLayout::Landscape);
 }
 
 int PrintGrid(TfwGridView& view, QPagedPaintDevice& device, const GridPrintOptions& options)

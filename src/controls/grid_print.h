@@ -13,8 +13,10 @@ struct GridPrintOptions {
 };
 // The usual font in pixels: points would follow the resolution of the paper, on top of the painter's scale.
 QFont PaperFont();
-// Answers how many pages there were. The device's page layout decides about paper and margins. A wide list is laid across and gets smaller,
-// to letters of 6 points at most; then its columns go on beside, with those that are fixed on every page.
+// Lays the paper across for a wide list; whoever prints may turn it back.
+void LayPaper(TfwGridView& view, QPagedPaintDevice& device);
+// Answers how many pages there were. The device's page layout decides about paper and margins. A wide list gets smaller, to letters of
+// 6 points at most; then its columns go on beside, with those that are fixed on every page.
 int PrintGrid(TfwGridView& view, QPagedPaintDevice& device, const GridPrintOptions& options = {});
 
 // False: the print service has died, perhaps while a dialog was open. It would take all pages without a word. Files and previews need none.

@@ -62,12 +62,11 @@ void DatabaseList::CheckName(const QString& database)
         throw Error(QStringLiteral("Databáze se musí jmenovat Korvat nebo Korvat_…, ne „%1“.").arg(database));
 }
 
-int DatabaseList::Add(const TDbInfo& added)
+int DatabaseList::Add(const TDbInfo& added, bool wasMoved)
 {
     CheckName(added.database);
     const QString postfix = added.database.mid(kDatabaseName.size() + 1);
     int number = 0;
-    bool wasMoved = false; // from its file to a server: work mustn't go on in the file
     IniFile::Change(GetApp().GetIniPath() + "DB.ini", [&](IniFile& file) {
         const int count = int(file.ReadInteger("DB", "Count"));
         const auto section = [](int entry) { return QStringLiteral("DB%1").arg(entry); };
@@ -90,14 +89,15 @@ int DatabaseList::Add(const TDbInfo& added)
     return number;
 }
 
-QString CompanySuffix()
+QString CompanySuffix(const std::function<bool(const QString& suffix)>& isKept)
 {
-    const std::vector<TDbInfo> entries = DatabaseList::Read(-1).entries;
-    const auto isOther = [&](const TDbInfo& entry) { return entry.database != entries[0].database || entry.host != entries[0].host; };
-    if (std::ranges::none_of(entries, isOther)) return {};
     static const QRegularExpression kNotInFileNames(QStringLiteral("[^\\w.-]"), QRegularExpression::UseUnicodePropertiesOption);
     const QString host = GetDB().GetServerName();
-    return '_' + GetDB().GetDatabaseName() + (IsFileHost(host) ? QString() : '_' + QString(host).replace(kNotInFileNames, "_"));
+    const QString own =
+        '_' + GetDB().GetDatabaseName() + (IsFileHost(host) ? QString() : '_' + QString(host).replace(kNotInFileNames, "_"));
+    const std::vector<TDbInfo> entries = DatabaseList::Read(-1).entries;
+    const auto isOther = [&](const TDbInfo& entry) { return entry.database != entries[0].database || entry.host != entries[0].host; };
+    return std::ranges::any_of(entries, isOther) || isKept(own) ? own : QString();
 }
 
 namespace {

@@ -82,5 +82,6 @@ QString FindLackOfLastMonth(
                               "nezaměstnanosti nejsou úplné");
     const std::vector<int> unknown = FindUnknownMonths(employment, lastDay, times);
     if (unknown.empty()) return {};
-    return QStringLiteral("Doba důchodového pojištění: chybí %1, mzdy program nemá. Doplňte ji podle evidence").arg(TellMonths(unknown));
+    return QStringLiteral("Doba důchodového pojištění: chybí %1, mzdy program nemá. Byl-li tehdy pojištěn, doplňte ji")
+        .arg(TellMonths(unknown));
 }

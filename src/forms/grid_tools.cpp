@@ -54,6 +54,8 @@ void TfwMDIForm::PreviewGrid()
     QPrinter printer(QPrinter::HighResolution);
     TfwPrintLink& link = GetPrintLink(list->Widget());
     printer.setPageLayout(link.GetPage());
+    if (link.PrinterPage().isEmpty()) list->LayPaper(printer);
+    const QPageLayout offered = printer.pageLayout();
     QPrintPreviewDialog preview(&printer, this);
     const QString title = ListTitle();
     preview.setWindowTitle(title);
@@ -65,7 +67,7 @@ void TfwMDIForm::PreviewGrid()
     connect(&preview, &QPrintPreviewDialog::paintRequested, &preview,
         [&](QPrinter* target) { Guarded([&] { PrintOn(*target, [&] { list->Print(*target, title, origin); }); }); });
     preview.exec();
-    link.SetPage(printer.pageLayout()); // users choose their paper in the preview
+    if (printer.pageLayout() != offered) link.SetPage(printer.pageLayout()); // users choose their paper in the preview
 }
 
 void TfwMDIForm::ExportGrid(int kind, bool openDirectly)

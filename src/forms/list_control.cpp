@@ -20,6 +20,10 @@ public:
         return dataSets;
     }
 
+    void LayPaper(QPagedPaintDevice& device) const override
+    {
+        if (GetView()) ::LayPaper(*GetView(), device);
+    }
     void Print(QPagedPaintDevice& device, const QString& title, const QString& origin) const override
     {
         if (GetView()) PrintGrid(*GetView(), device, {.title = title, .origin = origin});
@@ -64,18 +68,31 @@ public:
     {
         TfwGridSite* const site = Site();
         if (!site) return [] {};
-        const int record = GetView()->DataController.FocusedRecord();
-        return [this, record, above = GetView()->DataController.FocusedRow() - site->TopLine(), site = QPointer(site)] {
+        const TfwGridDBDataController& data = GetView()->DataController;
+        const int record = data.FocusedRecord();
+        return [this, record, focused = data.BookmarkOf(record), beside = BesideFocused(data), above = data.FocusedRow() - site->TopLine(),
+                   site = QPointer(site)] {
             TfwGridView* const view = GetView();
             if (!site || !view || view->DataController.RecordCount() == 0) return;
+            TfwGridDBDataController& data = view->DataController;
             // Where the focused record went, that in its place.
-            if (view->DataController.FocusedRecord() < 0 && record >= 0)
-                view->DataController.FocusRecord(std::min(record, view->DataController.RecordCount() - 1));
+            if (const int next = data.RecordOfBookmark(beside); next >= 0 && record >= 0 && data.RecordOfBookmark(focused) < 0)
+                data.FocusRecord(next);
+            else if (data.FocusedRecord() < 0 && record >= 0)
+                data.FocusRecord(std::min(record, data.RecordCount() - 1));
             site->SetTopLine(std::max(0, view->DataController.FocusedRow() - above));
         };
     }
 
 protected:
+    // As the list is sorted: the next record, behind the last one that before it.
+    static Bookmark BesideFocused(const TfwGridDataController& data)
+    {
+        for (const int step : {1, -1})
+            for (int row = data.FocusedRow() + step; row >= 0 && row < data.RowCount(); row += step)
+                if (const int record = data.RecordOfRow(row); record >= 0 && !data.IsSelected(record)) return data.BookmarkOf(record);
+        return {};
+    }
     virtual TfwGridView* GetView() const = 0; // in front; nullptr: none
     virtual TfwGridView* FocusedView() const { return GetView(); }
     virtual TfwGridSite* Site() const = 0;

@@ -20,6 +20,7 @@ public:
     DataSet* GetDataSet() const { return GetDataSource() ? GetDataSource()->GetDataSet() : nullptr; }
     virtual std::vector<DataSet*> GetDataSets() const = 0; // of all views, masters first
     virtual std::vector<TfwGridView*> GetViews() const { return {}; } // masters first; a tree list has one
+    virtual void LayPaper(QPagedPaintDevice&) const { } // as the list needs it, before anybody has chosen his
     // What is in front; `origin` says whose list it is and of when.
     virtual void Print(QPagedPaintDevice& device, const QString& title, const QString& origin) const = 0;
 

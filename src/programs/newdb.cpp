@@ -89,19 +89,20 @@ void Move(const QString& file, const DatabaseOpening& open)
     MoveToServer(*OpenDatabaseFile(file, false), FindDatabaseScripts(), open);
 }
 
-// Passwords in the database were stored with the key of the folder ini: with another one nobody could read them.
-void CheckKey()
+// Passwords in the database were stored with the key of the folder ini: with another one nobody could read them. It is made with the first
+// of them: where companies are files, there may be none yet.
+void CheckKey(bool isFile)
 {
-    if (HasSecretsKey()) return;
+    if (HasSecretsKey() || (isFile && QFile::exists(GetApp().GetIniPath() + "DB.ini"))) return;
     QTextStream(stderr) << "Chybí ini/secrets.key, klíč k uloženým heslům. Další počítač má dostat kopii celé složky ini.\n"
                            "Vytvořit nový klíč? [a/N] ";
     if (!QTextStream(stdin).readLine().startsWith('a', Qt::CaseInsensitive)) throw SilentAbort();
 }
 
 // The number of its entry in DB.ini.
-QString Offer(const TDbInfo& database)
+QString Offer(const TDbInfo& database, bool wasMoved = false)
 {
-    const int number = DatabaseList::Add(database);
+    const int number = DatabaseList::Add(database, wasMoved);
     QTextStream(stdout) << QStringLiteral("DB.ini: databáze číslo %1\n").arg(number);
     return QString::number(number);
 }
@@ -133,7 +134,7 @@ int main(int argc, char** argv)
         GetApp().SetIniPath(GetApp().GetIniPath());
         const QString name = names[0];
         if (isOnServer || !isSample) DatabaseList::CheckName(name);
-        if (isFilled) CheckKey();
+        if (isFilled) CheckKey(isMoved || !isOnServer);
         ServerLogin on{parser.value(server), parser.value(login), {}};
         if (isOnServer) on.password = PasswordFrom("KORVAT_SERVER_PASSWORD", "Heslo k databázovému serveru: ", false);
         const auto open = [&](bool forSession) { return on.Open(name, forSession); };
@@ -145,7 +146,7 @@ int main(int argc, char** argv)
                 CheckFilledDatabase(*open(false));
             else
                 CheckCompanyFile(GetApp().GetDataPath() + name + ".db");
-            Offer(entry);
+            Offer(entry, isMoved);
             return 0;
         }
 

@@ -99,8 +99,12 @@ TEST(GridPrint, AWideListIsLaidAcrossAndGoesOnBeside)
         QBuffer file;
         file.open(QIODevice::WriteOnly);
         QPdfWriter paper(&file);
+        LayPaper(view, paper);
         EXPECT_EQ(PrintGrid(view, paper), c.pages);
         EXPECT_EQ(paper.pageLayout().orientation(), c.layout);
+        paper.setPageOrientation(QPageLayout::Portrait); // the user's choice
+        PrintGrid(view, paper);
+        EXPECT_EQ(paper.pageLayout().orientation(), QPageLayout::Portrait);
     }
 }
 

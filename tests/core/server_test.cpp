@@ -108,6 +108,8 @@ TEST_F(CompanyOnServer, IsOfferedBeforeTheFileThatItCameFrom)
     EXPECT_EQ(DatabaseList::Read(-1).selected, 0);
     EXPECT_EQ(add(server.Host(), "Korvat_firma"), 4);
     EXPECT_EQ(DatabaseList::Read(-1).selected, 3);
+    EXPECT_EQ(DatabaseList::Add({server.Host(), "Korvat_jinak", {}, {}, 0, {}}, true), 5);
+    EXPECT_EQ(DatabaseList::Read(-1).selected, 4) << "whatever it is called there";
 }
 
 TEST_F(CompanyOnServer, IsOpenedByItsNumber)

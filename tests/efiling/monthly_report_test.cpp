@@ -552,6 +552,7 @@ TEST_F(MonthlyFilingTest, WhatTheAuthorityHasIsCancelledBeforeItGoes)
     GetDB().Run("UPDATE jmhMesZec SET jmhzGuid=NULL WHERE jmhz_kdaId=1003"); // cancelled already
     Compile();
     const QString left = "SELECT jmhz_kdaId FROM jmhMesZec WHERE jmhz_kdaId IN (1002, 1003)";
+    EXPECT_EQ(CountChosenForms({.period = kMay}).accepted, 60) << "compiled again, and still known to the authority";
     EXPECT_EQ(Rows(left), QStringList("1002"));
     EXPECT_EQ(Form(1002), "R 1 same");
     EXPECT_EQ(Value(dependants), before);
@@ -595,6 +596,25 @@ TEST_F(MonthlyFilingTest, WhatNeverLeftTakesNoIdentifiers)
     GetDB().Run("UPDATE eiParams SET eipHodnI5=2 WHERE eipId=5");
     forget();
     EXPECT_EQ(Form(1003), "N 5 new") << "accepted, however it was filed";
+
+    // Two corrections, of which the first is refused or deleted first
+    for (const char* kinds : {"NN", "NS", "NO"})
+        for (const bool isRefused : {true, false}) {
+            for (const char* kind = kinds; *kind; ++kind) ASSERT_TRUE(Send(*kind, {1001})) << observer.messages.last().toStdString();
+            const int last = int(Value("SELECT MAX(eipId) FROM eiParams").ToInt());
+            for (const int batch : {last - 1, last}) {
+                if (isRefused) {
+                    GetDB().Run("UPDATE eiParams SET eipHodnI5=3, eipHodnS1='Odmítnuto' WHERE eipId=@id", {{"id", batch}});
+                    FollowBatchState(batch);
+                } else {
+                    ForgetBatch(batch);
+                    EXPECT_EQ(Form(1001).left(1), batch == last ? "R" : kinds + 1);
+                }
+            }
+            EXPECT_EQ(IdentifierOf(1001), identifiers[1001]) << kinds << isRefused;
+            GetDB().Run("DELETE FROM eiParams WHERE eipId>=@id", {{"id", last - 1}});
+            GetDB().Run("UPDATE jmhMesZec SET jmhz_eipId=1, jmhzTypPodani='R' WHERE jmhz_kdaId=1001");
+        }
 
     GetDB().Run("DELETE FROM eiParams UPDATE jmhMesZec SET jmhz_eipId=NULL");
     ASSERT_TRUE(ZapsatPrijetiJMHZ(kMay, {FormOf(1001)}, GetDB().GetServerDay())); // filed by another program

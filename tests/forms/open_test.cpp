@@ -281,9 +281,12 @@ TEST_F(FormsTest, ActionsFollowTheRecord)
     EXPECT_EQ(form->View().DataController.RowCount(), groups + 1) << "a new record begins a group of its own";
     form->CancelRecord();
     form->View().DataController.ClearGrouping();
+    form->View().DataController.ClearSorting();
 
+    form->View().DataController.SetSortOrder(form->View().GetColumnByFieldName("id")->Data(), SortOrder::Descending);
     form->LocateKey(4);
     form->DeleteRecord();
+    EXPECT_EQ(form->GetFieldValue("id"), 3) << "the next one in the list";
     EXPECT_EQ(form->GetRecordCount(), kRows - 1);
     EXPECT_EQ(GetDB().GetInt("SELECT COUNT(*) FROM t WHERE id=4"), 0);
     GetDB().Run("DELETE FROM t");

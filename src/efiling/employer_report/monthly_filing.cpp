@@ -160,6 +160,12 @@ void SetIdentifiers(int batch, bool isTaken)
                                "(ISNULL(F.jmhzGuid, '')=ISNULL(%2, '')%3)")
                     .arg(isTaken ? given : before, isTaken ? before : given, isReplaced),
         {{"batch", batch}});
+    // Later filings noted what the forms had before them.
+    GetDB().Run(QStringLiteral("UPDATE L SET jmhhGuidPred=%1 FROM jmhMesZecHist L INNER JOIN jmhMesZecHist H ON H.jmhz_kdaId=L.jmhz_kdaId "
+                               "AND H.jmhz_obdId=L.jmhz_obdId WHERE H.jmhh_eipId=@batch AND H.jmhhTypPodaniHist='N' AND "
+                               "L.jmhh_eipId>@batch AND L.jmhhGuidPred=%2")
+                    .arg(isTaken ? given : before, isTaken ? before : given),
+        {{"batch", batch}});
 }
 
 void ZapisHistorieMesZec(const TJMHZParams& params, const QString& forms, const QString& batch)
@@ -440,9 +446,11 @@ bool CanCancelReport(int period, const QDate& today)
 ChosenForms CountChosenForms(const TJMHZParams& params)
 {
     if (!params.hasForms) return {};
+    // Forms that were compiled again have no batch.
     QueryRows count("SELECT COUNT(*) AS Pocet, SUM(Prijato) AS Prijato, SUM(BezGuid) AS BezGuid FROM (SELECT CASE WHEN jmhz_eipId IN "
-                    "(SELECT eipId FROM eiParams WHERE eipHodnI5=2) THEN 1 ELSE 0 END AS Prijato, CASE WHEN ISNULL(jmhzGuid, '')='' THEN 1 "
-                    "ELSE 0 END AS BezGuid FROM "
+                    "(SELECT eipId FROM eiParams WHERE eipHodnI5=2) OR jmhzGuid IN (SELECT H.jmhzGuid FROM jmhMesZecHist H INNER JOIN "
+                    "eiParams ON eipId=H.jmhh_eipId WHERE eipHodnI5=2) THEN 1 ELSE 0 END AS Prijato, CASE WHEN ISNULL(jmhzGuid, '')='' "
+                    "THEN 1 ELSE 0 END AS BezGuid FROM "
         + FormsOf(params) + ") F");
     count.Next();
     return {count.Int("Pocet"), count.Int("Prijato"), count.Int("BezGuid")};
@@ -504,9 +512,11 @@ void ForgetBatch(int batch)
     const bool isWaiting = GetDB().Exists("eiParams WHERE eipId=@batch AND eipHodnI5=@sent", {{"batch", batch}, {"sent", filing::kSent}});
     if (!isWaiting || WentThroughGateway(ReadBatch(batch).fileName)) return;
     SetIdentifiers(batch, false);
-    GetDB().Run("UPDATE F SET jmhz_eipId=H.jmhz_eipId, jmhzTypPodani=H.jmhzTypPodani FROM jmhMesZec F INNER JOIN jmhMesZecHist H ON "
-                "H.jmhh_jmhzId=F.jmhzId AND H.jmhh_eipId=F.jmhz_eipId WHERE F.jmhz_eipId=@batch",
-        {{"batch", batch}});
+    for (const char* const forms : {"jmhMesZec", "jmhMesZecHist"}) // later filings noted what the forms were before them
+        GetDB().Run(QStringLiteral("UPDATE F SET jmhz_eipId=H.jmhz_eipId, jmhzTypPodani=H.jmhzTypPodani FROM %1 F INNER JOIN jmhMesZecHist "
+                                   "H ON H.jmhh_jmhzId=F.jmhzId AND H.jmhh_eipId=F.jmhz_eipId WHERE F.jmhz_eipId=@batch")
+                        .arg(forms),
+            {{"batch", batch}});
 }
 
 bool ZapsatPrijetiJMHZ(int period, const std::vector<int>& forms, const Variant& day)

@@ -297,8 +297,7 @@ double PayOf(EmploymentState& employment, Absence& absence, AbsenceTotals& total
     if (codes::kHomeOffice.Has(code)) {
         if (code == codes::kHomeOfficeByShare || final) return 0;
         const bool limited = codes::kHomeOfficeUpToLimit.Has(code);
-        const bool isLower = limited && absence.percent > 0 && absence.percent < parameters.homeOfficeLimit; // last year's rate
-        const double rate = isLower ? parameters.homeOfficeLimit : absence.percent;
+        const double rate = limited && absence.percent == 0 ? parameters.homeOfficeLimit : absence.percent; // none agreed: the year's
         return PayAllowance({rate, absence.hours, parameters.homeOfficeLimit, limited}, totals.taxedHomeOffice);
     }
     if (code != codes::kDaysByAverage) return OtherPay(employment, absence, totals);

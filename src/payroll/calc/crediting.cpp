@@ -198,12 +198,12 @@ void BalanceVacation(EmploymentState& e)
     ReportYearEnd(e);
     s.vkdDovNevyb = row.kdaDovBez + row.kdaDovMin + row.kdaDovDodat + row.kdaDovDalsi;
     s.vkdDovNevybPd = PrepoctiNaDny(kQuarterDays, false, s.vkdDovNevyb, s.vkdPdSkut);
-    if (course != Course::EndsNow || s.vkdDovNevyb <= 0) return;
+    const bool wasReturned = course == Course::Ended && s.vkdDovBez + s.vkdDovMin + s.vkdDovDodat + s.vkdDovDalsi < 0;
+    if ((course != Course::EndsNow && !wasReturned) || s.vkdDovNevyb <= 0) return;
     const bool isPaidOut =
         std::ranges::any_of(e.inputs, [](const MonthlyInput& input) { return codes::kPaidOutVacations.Has(input.mda_mdkodId); });
-    e.Log({.zprava = FillText("celkem zbývá %f hodin dovolené po ukončení prac.poměru", {s.vkdDovNevyb}),
-        .znak = "U",
-        .priznak = isPaidOut ? "" : kFault});
+    const QString what = FillText("celkem zbývá %f hodin dovolené po ukončení prac.poměru", {s.vkdDovNevyb});
+    e.Log({.zprava = isPaidOut ? what : what + ": proplaťte je kódem 3500 !!!", .znak = "U", .priznak = isPaidOut ? "" : kFault});
 }
 }
 

@@ -65,7 +65,10 @@ void CheckForgottenHours(EmploymentState& e)
     if (std::ranges::none_of(e.standingRates, isRate) || std::ranges::any_of(e.inputs, isWage)) return;
     if (isAgreement && !IsPaidByMonth(e)) return;
     if (e.calendar ? MissingHours(e) <= 0 : WasAwayAllMonth(e)) return;
-    AddFault(e, "hodiny nejsou zadány, základní mzda se nevyplatí: zadejte je kódem 1310 !!!", {});
+    AddFault(e,
+        e.calendar || !IsPaidByMonth(e) ? "hodiny nejsou zadány, základní mzda se nevyplatí: zadejte je kódem 1310 !!!"
+                                        : "základní mzda se nevyplatí: uveďte pracovní kalendář a hodiny zadejte kódem 1310 !!!",
+        {});
 }
 
 void CheckWeekends(EmploymentState& e, double composed)
@@ -75,7 +78,7 @@ void CheckWeekends(EmploymentState& e, double composed)
         if (e.run.firstDay.addDays(day - 1).dayOfWeek() >= Qt::Saturday) hours += std::max(e.FondHod[size_t(day)], 0.0);
     hours = std::min(hours, composed);
     if (hours > 0 && !HasInput(e, codes::kWeekendWork))
-        AddFault(e, "%f hodin připadá podle kalendáře na sobotu a neděli: zadejte příplatek kódem 1515 !!!", {hours});
+        AddFault(e, "%f hodin připadá podle kalendáře na sobotu a neděli: odpracované zadejte kódem 1515 !!!", {hours});
 }
 
 // Nobody knows whether somebody who has left had worked on days of an absence that is taken back.

@@ -111,6 +111,7 @@ private:
     {
         QPrinter printer(QPrinter::HighResolution);
         printer.setPageSize(QPageSize(QPageSize::A4));
+        LayPaper(*grid_->ActiveView(), printer);
         if (QPrintDialog(&printer, this).exec() != QDialog::Accepted) return;
         PrintOn(printer, [&] { PrintGrid(*grid_->ActiveView(), printer, {.title = windowTitle()}); });
     }

@@ -15,7 +15,11 @@ namespace {
 constexpr const char *kServer = "SMTP", *kPayslips = "VPPARAM", *kAnyUser = "USER", *kTogether = "VPHromE";
 
 // One firm's wages never leave under another one's name.
-QString FileName() { return GetApp().GetIniPath() + "SendMail" + CompanySuffix() + ".ini"; }
+QString FileName()
+{
+    const auto nameOf = [](const QString& suffix) { return GetApp().GetIniPath() + "SendMail" + suffix + ".ini"; };
+    return nameOf(CompanySuffix([&](const QString& suffix) { return QFile::exists(nameOf(suffix)); }));
+}
 
 QString UserSection()
 {

@@ -64,7 +64,8 @@ void SendByMailClient(const PagesSource& report, const QString& documentName, Ma
 bool SendPdfBySmtp(const PagesSource& report, const QString& documentName, int port)
 {
     const QString prompt = QStringLiteral("Zadejte emailovou adresu:");
-    const QString lastAddress = "ReportEmail" + CompanySuffix();
+    const auto addressOf = [](const QString& suffix) { return GetTools().ReadIniValue("RptPreview", "ReportEmail" + suffix).ToText(); };
+    const QString lastAddress = "ReportEmail" + CompanySuffix([&](const QString& suffix) { return !addressOf(suffix).isEmpty(); });
     QString address = GetTools().ReadIniValue("RptPreview", lastAddress).ToText();
     if (!InputTextDlg(prompt, prompt, address)) return false;
     GetTools().WriteIniValue("RptPreview", lastAddress, address, IniErrors::Show);

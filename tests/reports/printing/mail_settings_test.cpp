@@ -62,6 +62,8 @@ TEST_F(MailSettingsTest, EachCompanyHasItsOwnSender)
     SaveMailSettings(own);
     EXPECT_EQ(LoadMailSettings(), own);
     EXPECT_EQ(IniFile(GetApp().GetIniPath() + "SendMail.ini").ReadString("ADMIN", "FromMail"), "mzdy@prvni.cz");
+    IniFile::Change(GetApp().GetIniPath() + "DB.ini", [](IniFile& file) { file.WriteInteger("DB", "Count", 1); });
+    EXPECT_EQ(LoadMailSettings(), own) << "whoever remains alone";
 }
 
 TEST_F(MailSettingsTest, ACommonMessageNeedsAnAddressAndAPassword)
