@@ -277,6 +277,7 @@ void TfwGridDataController::ForgetPlaces()
 
 void TfwGridDataController::KeepPlaces(const QString& keyField, const std::function<void()>& read)
 {
+    if (GridMode || (added_.empty() && (columns_.empty() || columns_.front()->placing_.isEmpty()))) return read();
     DataSet* const data = GetDataSet();
     const auto readKeys = [&] {
         std::vector<std::pair<QString, RecordId>> keys;
@@ -303,6 +304,8 @@ void TfwGridDataController::KeepPlaces(const QString& keyField, const std::funct
         for (auto& column : columns_)
             if (const auto& kept = placing[column.get()]; kept.contains(old)) column->placing_.insert(id, kept[old]);
     }
+    for (int record = 0; !places_.isEmpty() && record < data->RecordCount(); ++record) // else it's another list
+        if (!places_.contains(IdOf(record))) added_.push_back(IdOf(record));
     Refresh();
 }
 

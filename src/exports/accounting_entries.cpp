@@ -17,19 +17,19 @@ namespace {
 const QString kSources = R"(
 SELECT 'vpa' AS source, vpaId AS id, vpa_mdkodId AS code, ISNULL(vpaPen,0)+ISNULL(vpaPenFiktivni,0) AS amount, vpa_hsId AS centre,
   vpa_subId AS payee, vpa_kdaId AS employment, vpaZakazka AS orderCode, vkdSkupPrac_cisId AS workers, saaKateg_cisId AS category,
-  kdaCisPrac AS number
+  kdaCisPrac AS number, vpa_adrId AS address
 FROM vpaVyplPaska LEFT JOIN vkdMzdList ON vkd_obdId=vpa_obdId AND vkd_kdaId=vpa_kdaId
 LEFT JOIN zsaaProfese ON saa_obdId=vpa_obdId AND saaId=vpa_saaId LEFT JOIN zkdaPracPom ON kda_obdId=vpa_obdId AND kdaId=vpa_kdaId
 WHERE vpa_obdId=@period AND NOT )"
     + codes::kStatistics.In() + R"(
 UNION ALL
-SELECT 'rdnb', rdnbId, rdnb_mdkodId, rdnbPen, kdaHs_hsId, NULL, kdaId, kdaZakazka, kdaSkupPrac_cisId, saaKateg_cisId, kdaCisPrac
+SELECT 'rdnb', rdnbId, rdnb_mdkodId, rdnbPen, kdaHs_hsId, NULL, kdaId, kdaZakazka, kdaSkupPrac_cisId, saaKateg_cisId, kdaCisPrac, NULL
 FROM rdnBenefity LEFT JOIN zkdaPracPom ON kda_obdId=rdnb_obdId AND kdaId=(SELECT MIN(P.kdaId) FROM zkdaPracPom P WHERE
   P.kda_obdId=rdnb_obdId AND P.kda_kdoId=rdnb_kdoId AND P.kdaPrimarniPP=1)
 LEFT JOIN zsaaProfese ON saa_obdId=kda_obdId AND saaId=kda_saaId
 WHERE rdnb_obdId=@period
 UNION ALL
-SELECT 'vhp', vhpId, vhp_mdkodId, vhpCastka, NULL, NULL, NULL, NULL, NULL, NULL, NULL
+SELECT 'vhp', vhpId, vhp_mdkodId, vhpCastka, NULL, NULL, NULL, NULL, NULL, NULL, NULL, NULL
 FROM vhpPriBanka WHERE vhp_obdId=@period AND vhp_mdkodId=@bulkPaymentFees
 ORDER BY code, id)";
 
@@ -120,7 +120,7 @@ private:
                 .category = row.Int("category"),
                 .group = row.Int("workers"),
                 .employment = row.Int("employment"),
-                .payee = row.Int("payee")};
+                .payee = row.Int("address") ? kPayeeAtAddress : row.Int("payee")};
             if (const PostingPair* const pair = rules_.FindPair(code, item)) {
                 if (pair->debit->number == pair->credit->number) continue;
                 Entry& entry = entries_[KeyOf(*pair, item.centre, row)];

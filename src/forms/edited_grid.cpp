@@ -258,8 +258,8 @@ bool EditedGrid::ShowNewRows(int first, int key)
         for (QueryRows entered(QStringLiteral("SELECT %1 FROM %2 WHERE %1>=%3").arg(setup.keyField, setup.table).arg(first));
              entered.Next();)
             Rows().GetSQLIntf().KeepNewRow(entered[setup.keyField]);
-    Rows().Reopen(true);
     TfwGridDataController& rows = View().DataController;
+    rows.KeepPlaces(setup.keyField, [this] { Rows().Reopen(true); });
     for (int record = 0; first != 0 && record < Rows().RecordCount(); ++record)
         if (ValueAt(record, setup.keyField).ToInt() >= first) rows.MakeVisible(record);
     if (first != 0 && Rows().Locate(setup.keyField, {key != 0 ? key : first})) return true;

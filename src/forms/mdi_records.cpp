@@ -155,7 +155,13 @@ void TfwMDIForm::CallInitialization(const TfwParams& params)
 {
     DataSet* const rows = GetDataSet();
     const DataSet::RecordMark mark = rows && rows->Active() ? rows->GetMark() : DataSet::RecordMark();
-    ApplyCallParams(params, true);
+    const auto read = [&] { ApplyCallParams(params, true); };
+    const TfwDataSet* const main = DataSetToFwDataSet(rows);
+    auto* const grid = dynamic_cast<TfwGrid*>(GetMainGrid());
+    if (main && grid && grid->ActiveView())
+        grid->ActiveView()->DataController.KeepPlaces(main->GetKeyField(), read);
+    else
+        read();
     const bool isMeant = params.GetValue("LocateID").IsNull() && mark.number > 0;
     if (isMeant && GetDataSet() == rows && rows->Active()) rows->GotoMark(mark);
 }

@@ -230,6 +230,12 @@ TEST(Pivot, TheDialogWritesFieldsAndGroupsBack)
     }));
     EXPECT_TRUE(w.pivot.Data.Groups().empty());
     EXPECT_EQ(w.kind().Area(), PivotArea::Column); // the fields stay where they are
+    EXPECT_TRUE(run("&Zavřít", [](TfrmPivotConfigForm& form) {
+        form.Fields.Locate("Name", {"Castka"});
+        form.CustomTotals.Append();
+        form.CustomTotals.Append(); // a sum has nothing to be typed
+    }));
+    EXPECT_EQ(w.amount().CustomTotals().size(), 2u);
 }
 
 TEST(Pivot, PaperTakesAllRowsAndColumns)

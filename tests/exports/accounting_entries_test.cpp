@@ -14,6 +14,7 @@ struct SampleBooksTest : DatabaseTest {
     SampleBooksTest()
         : DatabaseTest(payroll::LiveSampleMonths)
     {
+        GetDB().Run("UPDATE kdSrazky SET kds_mdkodId=7600 WHERE kds_mdkodId=7840 AND kds_kdoId=1051"); // damage, paid to a stranger
         CalculateMonth();
         BuildPaymentOrders({.period = kMonth});
     }
@@ -99,10 +100,10 @@ TEST_F(EntriesTest, ConditionsOfEachKindMoveALine)
 
 TEST_F(EntriesTest, DamageIsOwedToTheEmployerUnlessAPayeeIsNamed)
 {
-    for (const double amount : {100, 200}) Pay(7600, amount);
-    Change("UPDATE vpaVyplPaska SET vpa_subId=NULL WHERE vpaPen=100");
+    for (const double amount : {100, 200, 400}) Pay(7600, amount);
+    Change("UPDATE vpaVyplPaska SET vpa_subId=NULL WHERE vpaPen<>200 UPDATE vpaVyplPaska SET vpa_adrId=1 WHERE vpaPen=400"); // by post
     BuildAccountingEntries(kMonth);
-    EXPECT_EQ(Entries("vucUcet2,vucPen"), QStringList({"379100|200", "335000|100"}));
+    EXPECT_EQ(Entries("vucUcet2,vucPen"), QStringList({"379100|600", "335000|100"}));
 }
 
 TEST_F(EntriesTest, LinesAreSummedWithTheirSigns)

@@ -8,16 +8,16 @@ struct MailSettings {
     QString host;
     int port = 25;
     bool authenticates = false;
-    QString userName, password;
+    QString userName = {}, password = {};
     bool tls = false; // no message leaves without it
     bool isQueued = false; // messages also become rows of eiEmails
     bool isLogged = false; // not remembered
     QString trustedRoots; // a file; empty: the system's. Nobody changes it here
-    QString fromName, fromMail; // of the user
+    QString fromName = {}, fromMail = {}; // of the user
 
-    QString payslipType; // the report's code
+    QString payslipType = {}; // the report's code
     bool together = false; // one message about all
-    QString payslipText, passwordText;
+    QString payslipText = {}, passwordText = {};
 
     bool operator==(const MailSettings&) const = default;
 };

@@ -11,6 +11,7 @@
 #include "reports/printing/report_choices_panel.h"
 #include "reports/printing/report_selection.h"
 #include "reports/printing/sql_editor.h"
+#include "reports/procedures/matrix_payslips.h"
 #include "shell/guard.h"
 #include "shell/image_list.h"
 #include <QBoxLayout>
@@ -52,7 +53,7 @@ TfwRepManagerForm::TfwRepManagerForm(TfwReportManager& manager, QWidget* parent)
     choices_ = new ReportChoicesPanel(
         [this](const QString& code) {
             const QString procedure = manager_.ProcedureOf(code);
-            return manager_.FindReportHandler(procedure) ? procedure : QString();
+            return manager_.FindReportHandler(procedure) || IsMatrixPayslip(procedure) ? procedure : QString();
         },
         parts_);
     choices_->OnLanguageChanged = [this] { ShowPrintAction(); };

@@ -72,11 +72,13 @@ TEST_F(MonthlyTest, BonusesAreEnteredByKeyboard)
         Keys({Qt::Key_N}, Qt::ControlModifier);
     }
     EXPECT_EQ(Inputs("mda_kdaId,mda_mdkodId"), "1009|4000 1016|4000 1015|4000") << "by name, as they were shown";
+    TfwGridView& view = *Shown<TfwGrid>("grdMDA")->ActiveView();
+    view.DataController.SetSortOrder(view.GetColumnByFieldName("mdaPenRuc")->Data(), SortOrder::Descending);
     Type("1000", Qt::Key_Down);
     Type("2000", Qt::Key_Down);
     Type("3000", Qt::Key_Up); // leaving the row posts it
     EXPECT_EQ(Inputs("mdaPenRuc"), "1000 2000 3000");
-    for (const char* window : {"actOsoby", "actMesData"}) { // whoever comes back by the menu is in the same row
+    for (const char* window : {"actOsoby", "actMesData"}) { // whoever comes back by the menu is in the same row, among the same others
         main->RunAction(window);
         Work();
     }

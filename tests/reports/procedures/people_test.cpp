@@ -76,6 +76,15 @@ TEST_F(PeopleTest, Figures)
     GetDB().Run("UPDATE cisObdobi SET obdStav=1 WHERE obdId=202604 " // its deductions aren't taken off the debt yet
                 "UPDATE kdSrazky SET kdsSplatka=500 WHERE kds_mdkodId=7350"); // an instalment is a part of it
     EXPECT_EQ(Found("pam777", {{"OBDOBI_DO", 202604}}, "Srazky", "kds_mdkodId=7350", "ZbyvaDluh"), "82027");
+
+    // Severance is garnished by a line of its own, behind which less of the same debt is left.
+    GetDB().Run(
+        "INSERT INTO sszNemPri (nempri_kdoId,nempri_kdaId,nempri_obdId,nempriDtPredani) SELECT kda_kdoId,kdaId,202604,'2026-04-20' FROM "
+        "kdaPracPom WHERE kdaCisPrac=1020 INSERT INTO vpaVyplPaska (vpa_obdId,vpa_kdoId,vpa_kdaId,vpa_kdsId,vpa_mdkodId,vpaPen,vpaDluh) "
+        "SELECT vpa_obdId,vpa_kdoId,vpa_kdaId,vpa_kdsId,vpa_mdkodId,27,vpaDluh-vpaPen FROM vpaVyplPaska WHERE vpa_obdId=202604 AND "
+        "vpa_mdkodId=7350");
+    EXPECT_EQ(Found("pam7529", {{"OBDOBI", 202604}}, "csszEX", "kds_mdkodId=7350", "DluznaCastka"), "90773");
+    EXPECT_EQ(Found("pam7529", {{"OBDOBI", 202604}}, "csszEX", "kds_mdkodId=7350", "vpaPen"), "4400");
 }
 
 // The month's run may have changed the entitlement, or cut it for an unexcused absence.

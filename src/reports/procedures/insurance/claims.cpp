@@ -213,12 +213,12 @@ static void Pam7529Data(TacContainer& r)
               SELECT D.*, nempriId, nempriDtPredani, nempriKodOSSZ, nempriNazevOSSZ, nempriRodCislo, nempri_vpnCisDokl, nempriCisRozhod, #AsWritten# AS nempriCisRozhod_1, nempriOrgVS, nempriOrgIC,
                 nempriOrgNazev, nempriKontaktJmeno, nempriKontaktTelef, nempriKontaktEmail, kdaCisPrac, kdoInternalName AS JmenoSlozene, ISNULL(kdoOsobExM,0) AS kdoOsobExM, R.cisPopis AS RodStav,
                 Z.cisNumKod AS ZvPrisp, O.cisNumKod AS ZpOdes, U.*, banKod, dbo.acfGetBankUcet(kds_cucId,1,1,0) AS Ucet,
-                dbo.acfGetBankUcet(ISNULL(kds_cucId,(SELECT TOP 1 cucId FROM cisUcet WHERE cuc_subId=kds_subId ORDER BY ISNULL(cucDefault,0) DESC, cucId)),1,1,0) AS UcetPrijemce, ISNULL(vpaPen,0) AS vpaPen, vpaDluh, vkdExNezabavZakl, vkdZakladEx, vkdExZaklCelk,
+                dbo.acfGetBankUcet(ISNULL(kds_cucId,(SELECT TOP 1 cucId FROM cisUcet WHERE cuc_subId=kds_subId ORDER BY ISNULL(cucDefault,0) DESC, cucId)),1,1,0) AS UcetPrijemce, ISNULL(vpaPen,0) AS vpaPen, (SELECT vpaDluh FROM vpaVyplPaska WHERE vpaId=FirstLine) AS vpaDluh, vkdExNezabavZakl, vkdZakladEx, vkdExZaklCelk,
                 ISNULL(vkdExZaklCelk,0) AS Zaklad, ISNULL(ExNezabav,0) AS Nezabavitelne
               FROM sszNemPri JOIN zkdSrazky D ON kds_kdoId=nempri_kdoId AND kds_obdId=dbo.acfGetDate2Obdobi(nempriDtPredani)
               JOIN acvZamestnanci ON kda_obdId=#PeriodTo# AND kdaId=nempri_kdaId LEFT JOIN cisCisel R ON R.cisId=kdoRodStav_cisId LEFT JOIN cisCisel Z ON Z.cisId=kdsZvPrisp_cisId
               LEFT JOIN cisCisel O ON O.cisId=kdsZpOdes_cisId LEFT JOIN cisUcet U ON cucId=kds_cucId LEFT JOIN cisBanka ON banId=cuc_banId
-              LEFT JOIN (SELECT vpa_kdsId, vpa_obdId, SUM(vpaPen) AS vpaPen, SUM(vpaDluh) AS vpaDluh FROM vpaVyplPaska WHERE vpa_kdsId IS NOT NULL GROUP BY vpa_kdsId, vpa_obdId) L
+              LEFT JOIN (SELECT vpa_kdsId, vpa_obdId, SUM(vpaPen) AS vpaPen, MIN(vpaId) AS FirstLine FROM vpaVyplPaska WHERE vpa_kdsId IS NOT NULL GROUP BY vpa_kdsId, vpa_obdId) L
                 ON vpa_kdsId=kdsId AND vpa_obdId=kds_obdId
               LEFT JOIN (SELECT vkd_kdoId, vkd_obdId, SUM(vkdExNezabavZakl) AS vkdExNezabavZakl, SUM(vkdExNezabav) AS ExNezabav, SUM(vkdZakladEx) AS vkdZakladEx, SUM(vkdExZaklCelk) AS vkdExZaklCelk
                 FROM vkdMzdList GROUP BY vkd_kdoId, vkd_obdId) M ON vkd_kdoId=kds_kdoId AND vkd_obdId=kds_obdId

@@ -1,6 +1,7 @@
 // What a year's income was taxed by: certificates for each employee.
 #include "reports/procedures/yearly/year_papers.h"
 #include "reports/procedures/yearly/yearly_reports.h"
+#include <map>
 
 namespace {
 
@@ -26,21 +27,26 @@ constexpr TaxMonths kTaxMonths[] = {{"KlPodepsal", "vkdVztahPPD IN (1,2,4,6)", "
 struct Contribution {
     const char *column, *caption, *lines, *taxed;
 };
-constexpr char kLifeInsurance[] = "sumVpaPenPrispZP";
 constexpr Contribution kContributions[] = {{"sumPrispPenze_A", "Penzijní připojištění", "vpa_mdkodId IN (8101,8102)", "8010"},
     {"sumPrispPenze_B", "Doplňkové penzijní spoření", "vpa_mdkodId=8104", "8014"},
     {"sumPrispPoj_C", "Penzijní pojištění", "vpa_mdkodId=8105", "8015"},
     {"sumPrispDIP_E", "Dlouhodobý investiční produkt", "vpa_mdkodId=8106", "8016"},
-    {kLifeInsurance, "Životní pojištění", "vpa_mdkodId/10=813", "0"}};
+    {"sumVpaPenPrispZP", "Životní pojištění", "vpa_mdkodId/10=813", "0"}};
 
-// Above the year's limit contributions to life insurance are taxed without a line of their own: what the run has added to the taxed
-// income, less the lines that tell of it.
+// Some contributions are taxed without a line of their own: what the run has added to the month's taxed income, less the lines that tell of
+// it. It belongs to those that are never free, then to the last ones: they are above the year's limit.
 constexpr char kTaxedWithoutLine[] = R"(
-    SELECT vkd_kdoId, SUM(ISNULL(vkdPripDan,0)+ISNULL(vkdPripDanSr,0))-ISNULL(MAX(Lines),0) AS Taxed
-    FROM vkdMzdList LEFT JOIN (
-      SELECT vpa_kdoId, SUM(vpaPen) AS Lines FROM vpaVyplPaska JOIN mdkodZVP ON mdkodId=vpa_mdkodId
-      WHERE vpa_obdId BETWEEN #Year#*100+1 AND #PeriodTo# AND vpa_mdkodId/100=80 AND mdkod_zpzId>0 GROUP BY vpa_kdoId) L ON vpa_kdoId=vkd_kdoId
-    WHERE vkd_obdId BETWEEN #Year#*100+1 AND #PeriodTo# AND vkd_kdoId+0 IN (#People#) GROUP BY vkd_kdoId)";
+    SELECT vpa_kdoId, vpa_obdId, vpaPen, Taxed,
+      CASE WHEN vpa_mdkodId/10=813 THEN 'sumVpaPenPrispZP' WHEN vpa_mdkodId=8101 AND kdsDatDoruc>='2024-01-01' THEN 'sumPrispPenze_A' END AS Certified
+    FROM vpaVyplPaska JOIN (
+      SELECT vkd_kdoId, vkd_obdId, SUM(ISNULL(vkdPripDan,0)+ISNULL(vkdPripDanSr,0))-ISNULL(MAX(Lines),0) AS Taxed
+      FROM vkdMzdList LEFT JOIN (
+        SELECT vpa_kdoId AS kdoId, vpa_obdId AS obdId, SUM(vpaPen) AS Lines FROM vpaVyplPaska JOIN mdkodZVP ON mdkodId=vpa_mdkodId
+        WHERE vpa_obdId BETWEEN #Year#*100+1 AND #PeriodTo# AND vpa_mdkodId/100=80 AND mdkod_zpzId>0 GROUP BY vpa_kdoId, vpa_obdId) L ON kdoId=vkd_kdoId AND obdId=vkd_obdId
+      WHERE vkd_obdId BETWEEN #Year#*100+1 AND #PeriodTo# AND vkd_kdoId+0 IN (#People#) GROUP BY vkd_kdoId, vkd_obdId) T ON vkd_kdoId=vpa_kdoId AND vkd_obdId=vpa_obdId
+    LEFT JOIN zkdSrazky ON kds_obdId=vpa_obdId AND kdsId=vpa_kdsId LEFT JOIN cisCisel ON cisId=kdsZvPrisp_cisId
+    WHERE (vpa_mdkodId IN (8101,8109) OR vpa_mdkodId/10=813) AND Taxed<>0
+    ORDER BY vpa_kdoId, vpa_obdId, CASE WHEN cisNumKod NOT IN (1,2,5) THEN 0 ELSE 1 END, vpaId DESC)";
 
 // The taxes of #Year# until PeriodTo, which stored layouts also know with a "1", and of earlier months that count, too ("2"). Sheets on
 // which there was nothing to tax say nothing, either. +0: they are found by their months, not each person with all that he has.
@@ -84,16 +90,25 @@ ReportTable& AddContributions(TacContainer& r)
     for (const auto& [column, caption, lines, taxed] : kContributions)
         sums +=
             QStringLiteral(", SUM(CASE WHEN %1 THEN vpaPen WHEN vpa_mdkodId=%2 THEN -vpaPen ELSE 0 END) AS %3").arg(lines, taxed, column);
-    r.Let("TaxedWithoutLine", kTaxedWithoutLine);
-    ReportTable& t = r.Query("VpaPrispZP", "SELECT vpa_kdoId, MAX(Taxed) AS Taxed" + sums + R"(
-        FROM vpaVyplPaska LEFT JOIN (#TaxedWithoutLine#) T ON vkd_kdoId=vpa_kdoId LEFT JOIN zkdSrazky ON kds_obdId=vpa_obdId AND kdsId=vpa_kdsId
+    ReportTable& t = r.Query("VpaPrispZP", "SELECT vpa_kdoId" + sums + R"(
+        FROM vpaVyplPaska LEFT JOIN zkdSrazky ON kds_obdId=vpa_obdId AND kdsId=vpa_kdsId
         WHERE vpa_obdId BETWEEN #Year#*100+1 AND #PeriodTo# AND vpa_kdoId+0 IN (#People#) AND vpa_mdkodId BETWEEN 8010 AND 8139
           AND (vpa_mdkodId/10 IN (801,813) OR (vpa_mdkodId/10=810 AND kdsDatDoruc>='2024-01-01')) -- contracts of earlier years are free of tax as they were
         GROUP BY vpa_kdoId)");
-    for (const ReportRow& row : t) row.Add(kLifeInsurance, -row.Number("Taxed"));
+    std::map<std::pair<int, QString>, double> taxedOf; // by person and column
+    std::pair<int, int> month;
+    double left = 0;
+    for (const ReportRow& line : r.Rows(kTaxedWithoutLine)) {
+        const std::pair of(line.Int("vpa_kdoId"), line.Int("vpa_obdId"));
+        if (std::exchange(month, of) != of) left = line.Number("Taxed");
+        const double amount = line.Number("vpaPen"), part = std::clamp(left, std::min(amount, 0.), std::max(amount, 0.));
+        left -= part;
+        taxedOf[{of.first, line.Text("Certified")}] += part;
+    }
     for (const auto& [column, caption, lines, taxed] : kContributions) {
         t.Columns({{column, caption}});
-        for (const ReportRow& row : t) row[column] = std::max(0., row.Number(column));
+        for (const ReportRow& row : t)
+            row[column] = std::max(0., row.Number(column) - taxedOf[{row.Int("vpa_kdoId"), QLatin1StringView(column)}]);
     }
     return t.Detail("PracPomer", "vpa_kdoId", "kda_kdoId").Title("Nezdaněné příspěvky zaměstnavatele");
 }
