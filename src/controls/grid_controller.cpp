@@ -277,7 +277,7 @@ void TfwGridDataController::ForgetPlaces()
 
 void TfwGridDataController::KeepPlaces(const QString& keyField, const std::function<void()>& read)
 {
-    if (added_.empty() && (columns_.empty() || columns_.front()->placing_.isEmpty())) return read();
+    if (GridMode || (added_.empty() && (columns_.empty() || columns_.front()->placing_.isEmpty()))) return read();
     DataSet* const data = GetDataSet();
     const auto readKeys = [&] {
         std::vector<std::pair<QString, RecordId>> keys;
