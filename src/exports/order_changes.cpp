@@ -113,14 +113,14 @@ OrderTotals ReadOrderTotals(const OrderSet& set, const QString& condition)
 QStringList UnfinishedMonths(const OrderSet& set)
 {
     const auto count = [](const QString& which) { return "SUM(CASE WHEN " + which + " THEN 1 ELSE 0 END)"; };
+    const char* const waits = "(ISNULL(vhpOdeslano,0)=0 OR vhpKOdeslani=1) AND vhpTyp BETWEEN 10 AND 120 AND vhpCastka>0"; // some came back
     return ReadFirstColumn(QStringLiteral("SELECT dbo.acfGetObdText(vhp_obdId,'RRRR/MM') FROM %1 WHERE vhp_obdId>=%2 AND vhp_obdId<%3 AND "
                                           "ISNULL(vhpZaloha,0)=%4 GROUP BY vhp_obdId HAVING %5>0 AND (%6>0%7) ORDER BY vhp_obdId DESC")
                                .arg(set.Table())
                                .arg(set.period - 100)
                                .arg(set.period)
                                .arg(set.advances ? 1 : 0)
-                               .arg(count("vhpOdeslano=1"), count("ISNULL(vhpOdeslano,0)=0 AND vhpTyp BETWEEN 10 AND 120 AND vhpCastka>0"),
-                                   set.central ? QString() : " OR " + count("vhpTyp<10") + "=0"));
+                               .arg(count("vhpOdeslano=1"), count(waits), set.central ? QString() : " OR " + count("vhpTyp<10") + "=0"));
 }
 
 QString DescribeUnsent(const OrderSet& set, const QString& condition)

@@ -22,13 +22,21 @@ constexpr char kLook[] = "ApplicationLook";
 constexpr char kWindowState[] = "WindowState";
 enum StoredState { Normal = 0, Minimised = 1, Maximised = 2 };
 
-// A new window opens as those that the user has open already, else as the last one was when it closed. A minimised one opens normal.
+// While the program has put two windows side by side, none of them all is as large as the user had it.
+bool HasArranged(const QMdiArea& area)
+{
+    return std::ranges::any_of(area.subWindowList(), [](const QMdiSubWindow* window) {
+        const auto* const form = dynamic_cast<const TfwAdvancedForm*>(window->widget());
+        return form && form->IsArranged();
+    });
+}
+
+// A new window opens as those that are open already, else as the last one was when it closed. A minimised one opens normal.
 bool OpensMaximised(const QMdiArea& area, const QMdiSubWindow* own)
 {
-    for (const QMdiSubWindow* other : area.subWindowList()) {
-        const auto* const form = dynamic_cast<const TfwAdvancedForm*>(other->widget());
-        if (other != own && !(form && form->IsArranged())) return other->isMaximized();
-    }
+    if (!HasArranged(area))
+        for (const QMdiSubWindow* other : area.subWindowList())
+            if (other != own) return other->isMaximized();
     return GetTools().ReadIniValue(kLook, kWindowState, int(Maximised)).ToInt() == Maximised;
 }
 
@@ -97,8 +105,8 @@ void TfwAdvancedForm::RestorePlacement()
 
 void TfwAdvancedForm::StorePlacement()
 {
-    const QWidget* const frame = Frame();
-    if (!frame || !StoresPosition() || IsArranged()) return;
+    const QMdiSubWindow* const frame = Frame();
+    if (!frame || !StoresPosition() || HasArranged(*frame->mdiArea())) return;
     const bool normal = !frame->isMaximized() && !frame->isMinimized();
     if (normal)
         GetTools().WriteIniValues(

@@ -1,6 +1,7 @@
 #include "payroll/screens/sickness_work_days.h"
 #include "base/formats.h"
 #include "controls/button.h"
+#include "controls/date_edit.h"
 #include "controls/grid.h"
 #include "controls/label_edit.h"
 #include "controls/page_control.h"
@@ -168,6 +169,7 @@ void TfrmCSSZPracePriND::MakeRanges()
         TfwGridColumn& column = view.CreateColumn(field);
         column.Caption = QString::fromUtf8(caption);
         column.SetPropertiesClass("TfwDateEditProperties");
+        dynamic_cast<TfwDateEditProperties&>(column.GetProperties()).OfPast = true;
         column.Width = 110;
     }
     if (GetForms()) GetForms()->SetupEditGrid(*grid_);

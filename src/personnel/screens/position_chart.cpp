@@ -66,7 +66,10 @@ bool TfrmPerOrgStruct::ApplyCallParams(const TfwParams&, bool repeated)
 
 void TfrmPerOrgStruct::FormClosing()
 {
-    if (pairs_) pairs_->CloseForm();
+    if (pairs_) {
+        pairs_->CloseForm();
+        if (filled_ && IsArranged()) Frame()->showMaximized(); // the next window takes it over
+    }
     if (nodes_) nodes_->Close();
 }
 
@@ -182,6 +185,7 @@ void TfrmPerOrgStruct::NewRecord()
         pairs_ = GetActiveMDIForm();
     if (!Frame() || !pairs_ || !pairs_->Frame()) return;
     QMdiArea& area = GetMainFormIntf()->GetWorkArea();
+    filled_ |= pairs_->Frame()->isMaximized();
     const QSize half(area.viewport()->width() / 2, area.viewport()->height());
     pairs_->Arrange({QPoint(half.width(), 0), half}); // the active one first: others take its size over
     Arrange({QPoint(), half});

@@ -39,6 +39,7 @@ private:
     Variant branch_;
     bool showsPeople_ = false;
     QPointer<TfwAdvancedForm> pairs_; // the list that this screen has opened
+    bool filled_ = false; // the work area, before both stood side by side
 };
 
 void RegisterPairsList(); // "frmWorkPlaceList"

@@ -190,8 +190,26 @@ TEST_F(OrderScreenTest, OrdersThatStayedInEarlierMonthsAreNamed)
                 "(202604,0,12,700,1),(202603,0,12,700,1),(202602,0,2,NULL,0),(202602,0,12,700,0)");
     Open();
     EXPECT_EQ(named(), "2026/03") << "it has to be built; nothing of February was sent";
-    GetDB().Run("UPDATE vhpPriBanka SET vhpOdeslano=0 WHERE vhp_obdId=202604 AND vhpCastka=500"); // it came back
-    EXPECT_EQ(named(), "2026/04, 2026/03");
+    for (const char* const cameBack : {"vhpKOdeslani=1", "vhpKOdeslani=0, vhpOdeslano=0"}) { // marked to be sent again, or as never sent
+        GetDB().Run(QStringLiteral("UPDATE vhpPriBanka SET %1 WHERE vhp_obdId=202604 AND vhpCastka=500").arg(cameBack));
+        EXPECT_EQ(named(), "2026/04, 2026/03") << cameBack;
+    }
+}
+
+TEST_F(OrderScreenTest, WhatCameBackMayGoToAnotherAccount)
+{
+    Open();
+    Keys({Qt::Key_Return});
+    GetDB().Run("UPDATE vhpPriBanka SET vhpOdeslano=1, vhpKOdeslani=0");
+    GetActiveMDIForm()->RefreshForm();
+    Work();
+    RowsOf("grdPrikazy").Locate("vhp_kdoId", {1009});
+    FocusCell("grdPrikazy", "vhpKOdeslani");
+    Keys({Qt::Key_Space});
+    FocusCell("grdPrikazy", "vhpUcet2");
+    Type("27");
+    EXPECT_TRUE(RunAction(*main, "actSave"));
+    EXPECT_EQ(ValueOf("vhpIBAN", "vhpTyp=12 AND vhp_kdoId=1009").ToText().mid(14), "0000000027");
 }
 
 // A tick that isn't saved yet counts for what is marked next.
