@@ -15,8 +15,11 @@ QString AddParameter(const Variant& value, std::vector<SqlParameter>& parameters
 
 [[noreturn]] void ThrowReadOnly() { throw Error(QStringLiteral("Cannot modify a read-only dataset")); }
 
-bool CanCompare(FieldType type)
+// "cnsLastUpdated" tells others when to read a record again: the lists below it set it, too.
+bool CanCompare(const ResultColumn& column)
 {
+    const FieldType type = column.type;
+    if (column.baseColumn.endsWith(QLatin1StringView("LastUpdated"))) return false;
     return IsTextType(type) ? type != FieldType::Memo : IsNumberType(type) || IsDateType(type) || type == FieldType::Boolean;
 }
 
@@ -138,7 +141,7 @@ void RowWriter::UpdateIn(const Table& table, const Row& old, const Row& row, con
     }
     QString where = WhereKey(table, old, parameters);
     for (int column : changed)
-        if (CanCompare(columns_[column].type) && std::find(table.keys.begin(), table.keys.end(), column) == table.keys.end())
+        if (CanCompare(columns_[column]) && std::find(table.keys.begin(), table.keys.end(), column) == table.keys.end())
             where += " AND " + Equals(column, old[column], parameters);
     if (factory_.Run("UPDATE " + Quoted(table.name) + " SET " + values.join(',') + where, parameters).affected == 0) ThrowChangedByOthers();
 }

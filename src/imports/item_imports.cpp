@@ -44,6 +44,11 @@ public:
         , table_(GetDB().QuoteName(item.table))
         , primaryKey_(GetDB().QuoteName(item.primaryKey))
     {
+        std::vector<std::pair<QString, const char*>> names = {
+            {item.table, "Tabulka"}, {item.primaryKey, "Primary key"}, {item.key, "Klíč"}, {item.item, "Položka"}};
+        if (item.source != ItemSource::Direct) names.insert(names.end(), {{item.listValue, "Primary key"}, {item.listKey, "Klíč"}});
+        for (const auto& [name, label] : names)
+            if (name.isEmpty()) throw Error(QStringLiteral("Položka \"%1\" musí být vyplněna!").arg(label));
         const std::vector<ResultColumn> columns =
             GetDB().Run(QStringLiteral("SELECT TOP 0 %1, %2 FROM %3").arg(key_, value_, table_)).sets.at(0).columns;
         keyType_ = LetterOf(columns[0].type);

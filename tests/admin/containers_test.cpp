@@ -61,6 +61,9 @@ TEST_F(ContainersTest, AnOwnOneOpensAfterTheNextStart)
         Members().Rows().SetValue("ctrIsMaster", isMaster);
         ASSERT_TRUE(Members().Rows().Post());
     }
+    List().Rows().Edit();
+    List().Rows().SetValue("lntShortText", "Moje osoby");
+    EXPECT_TRUE(List().Rows().Post()) << "nobody else has changed it";
     EXPECT_EQ(
         Rows("SELECT cnsProperties,otgLevel,COUNT(*) FROM _Containers INNER JOIN _ObjectGroup ON otgID=cns_otgID INNER JOIN _LangText "
              "ON lntObjectID=cnsID AND lnt_obtID=5 WHERE cnsName='mojeOsoby' GROUP BY cnsProperties,otgLevel"),

@@ -163,4 +163,6 @@ TEST_F(LineImportTest, ColumnsAndBatchesAreTakenOver)
     item.key = "kdaDatVZPV";
     EXPECT_EQ(run(ImportItem(item), "1002;2"), QStringList("OK"));
     EXPECT_TRUE(observer.messages.value(0).endsWith("Nedefinovaný datový typ \"K\""));
+    item.listKey.clear();
+    EXPECT_THROW(ImportItem(item), Error) << "before a file is asked for";
 }

@@ -191,11 +191,15 @@ void PaymentList::InitNewRow(DataSet& row)
 
 bool PaymentList::IsSent(int record) const { return ValueAt(record, "vhpOdeslano").ToBool(); }
 
+// What came back is sent again, maybe to another account.
+bool PaymentList::IsPaid(int record) const { return IsSent(record) && !ValueAt(record, "vhpKOdeslani").ToBool(); }
+
 FieldUse PaymentList::UseOf(const QString& field, int record) const
 {
     if (part_ == Part::CollectedSum || part_ == Part::PeoplesSum) return FieldUse::Shown;
     if (field == "vhpKOdeslani") return part_ == Part::Waiting ? FieldUse::Shown : FieldUse::Optional;
-    if (IsSent(record)) return FieldUse::Shown; // it was paid like that
+    const bool isAccount = field == "vhpUcet1" || field == "vhpUcet2" || field == "vhpBanka";
+    if (IsPaid(record) || (IsSent(record) && !isAccount)) return FieldUse::Shown; // it was paid like that
     const bool isTyped = ValueAt(record, "vhpTyp").ToInt() == order::kTyped;
     if (field == "vhpSubject" || field == "vhp_mdkodId" || field == "vhpVpa_mdkodId") return isTyped ? FieldUse::Edited : FieldUse::Shown;
     return FieldUse::Edited;
@@ -208,14 +212,14 @@ void PaymentList::FieldChanged(Field& field)
 
 bool PaymentList::AskBeforePost(DataSet& row)
 {
-    return part_ != Part::ForBank || IsSent(CurrentRecord()) || KontrolaBankSpojeni(row, "vhp", false);
+    return part_ != Part::ForBank || IsPaid(CurrentRecord()) || KontrolaBankSpojeni(row, "vhp", false);
 }
 
 bool PaymentList::CheckBeforePost(DataSet& row)
 {
     const bool isListed = part_ == Part::People || part_ == Part::Collected;
     more_ = isListed ? row.Value("vhpCastka").ToDouble() - row.FieldByName("vhpCastka").OldValue().ToDouble() : 0;
-    if (part_ == Part::People || IsSent(CurrentRecord())) return true;
+    if (part_ == Part::People || IsPaid(CurrentRecord())) return true;
     const bool isUsable = ValidatePaymentRow(row, shown_.params), isAmount = row.Value("vhpCastka").ToDouble() > 0,
                hasAccount = !IsBlank(row.Value("vhpUcetMD"));
     if (part_ == Part::Waiting) {

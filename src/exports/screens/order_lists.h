@@ -33,6 +33,7 @@ public:
     QString GetPlainSQL() const; // without an order
     QStringList AllKeys() const; // of the rows shown
     bool IsSent(int record) const;
+    bool IsPaid(int record) const;
     bool IsTyped() const; // the current row may be deleted
 
 protected:

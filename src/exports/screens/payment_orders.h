@@ -75,6 +75,7 @@ private:
     void MarkSent();
     bool AskSendingDay(Variant& day) const;
     bool ConfirmOrderExport() const;
+    QString OrdersSentAgain() const; // a condition
     bool ConfirmSentAgain();
     void ExportOrders(char letter);
     QMenu* MakeMarkingMenu(QWidget& parent);

@@ -17,14 +17,14 @@ namespace {
 
 constexpr char kNothingMarked[] = "Není vybrán žádný záznam!";
 
-// Orders keep the account that they were built with. Those of a closed month would get the payslip's again.
-bool ConfirmOtherAccounts(const QStringList& payees, bool isClosed)
+// Orders keep the account that they were built with. Building again changes neither those of a closed month nor what came back.
+bool ConfirmOtherAccounts(const QStringList& payees, bool canBuild)
 {
     constexpr int kShown = 10;
     const QString question =
         QStringLiteral("Tito příjemci mají teď uvedený jiný účet, než na který jde příkaz. Pokud se od sestavení změnil, %1.\r\r%2\r\r"
                        "Přesto odeslat?")
-            .arg(isClosed ? QStringLiteral("opravte ho v seznamu příkazů") : QStringLiteral("sestavte příkazy znovu"),
+            .arg(canBuild ? QStringLiteral("sestavte příkazy znovu") : QStringLiteral("opravte ho v seznamu příkazů"),
                 payees.mid(0, kShown).join("\r")
                     + (payees.size() > kShown ? QStringLiteral("\r... celkem %1").arg(payees.size()) : QString()));
     return payees.isEmpty() || ConfirmRisk(question);
@@ -120,11 +120,15 @@ bool TfrmPrikazyBase::ConfirmOrderExport() const
         || ConfirmBuiltEarly("Platební příkazy", shown_.set.period);
 }
 
+QString TfrmPrikazyBase::OrdersSentAgain() const
+{
+    return " WHERE " + OrdersOf(shown_.set) + CurrentOrders()->GetCondition() + " AND vhpKOdeslani=1 AND vhpOdeslano=1";
+}
+
 // A few clicks would pay all wages again. "No", which Enter presses, sends the others: the second part of a month.
 bool TfrmPrikazyBase::ConfirmSentAgain()
 {
-    const QString table = shown_.set.Table(),
-                  sent = " WHERE " + OrdersOf(shown_.set) + CurrentOrders()->GetCondition() + " AND vhpKOdeslani=1 AND vhpOdeslano=1";
+    const QString table = shown_.set.Table(), sent = OrdersSentAgain();
     const qint64 again = GetDB().GetInt("SELECT COUNT(*) FROM " + table + sent);
     if (again == 0) return true;
     const bool hasOthers = again < totals_.toSend.count;
@@ -154,10 +158,10 @@ void TfrmPrikazyBase::ExportOrders(char letter)
             FwMessageDlg(QString::fromUtf8(problem), DialogType::Information);
             return;
         }
-        if (!ConfirmSentAgain()
-            || !ConfirmOtherAccounts(
-                PayeesOfOtherAccounts(shown_.set, orders->GetCondition()), shown_.set.period <= ShdGlob().LastClosedPeriod().obdId))
-            return;
+        if (!ConfirmSentAgain()) return;
+        const bool canBuild =
+            shown_.set.period > ShdGlob().LastClosedPeriod().obdId && !GetDB().Exists(shown_.set.Table() + OrdersSentAgain());
+        if (!ConfirmOtherAccounts(PayeesOfOtherAccounts(shown_.set, orders->GetCondition()), canBuild)) return;
     }
     if (!shown_.set.advances && !ConfirmOrderExport()) return;
     if (letter == 'B' && CurrentTab() == kPayments && goesToIfs_) {

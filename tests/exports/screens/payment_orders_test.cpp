@@ -196,6 +196,22 @@ TEST_F(OrderScreenTest, OrdersThatStayedInEarlierMonthsAreNamed)
     }
 }
 
+TEST_F(OrderScreenTest, WhatCameBackMayGoToAnotherAccount)
+{
+    Open();
+    Keys({Qt::Key_Return});
+    GetDB().Run("UPDATE vhpPriBanka SET vhpOdeslano=1, vhpKOdeslani=0");
+    GetActiveMDIForm()->RefreshForm();
+    Work();
+    RowsOf("grdPrikazy").Locate("vhp_kdoId", {1009});
+    FocusCell("grdPrikazy", "vhpKOdeslani");
+    Keys({Qt::Key_Space});
+    FocusCell("grdPrikazy", "vhpUcet2");
+    Type("27");
+    EXPECT_TRUE(RunAction(*main, "actSave"));
+    EXPECT_EQ(ValueOf("vhpIBAN", "vhpTyp=12 AND vhp_kdoId=1009").ToText().mid(14), "0000000027");
+}
+
 // A tick that isn't saved yet counts for what is marked next.
 TEST_F(OrderScreenTest, WhatWasTickedLastIsMarkedToo)
 {
