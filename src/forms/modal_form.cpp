@@ -12,12 +12,21 @@
 #include <QApplication>
 #include <QBoxLayout>
 #include <QContextMenuEvent>
+#include <QDialogButtonBox>
 #include <QKeyEvent>
 #include <QMdiArea>
 #include <algorithm>
 
 namespace {
 QWidget* MainWindow() { return GetMainFormIntf() ? GetMainFormIntf()->GetWorkArea().window() : nullptr; }
+
+bool GivesUp(QAbstractButton& button)
+{
+    constexpr const char* kNames[] = {"btnCancel", "btnStorno", "btnClose", "btnKonec", "btnZavrit", "btnZavritPozadavek", "CloseButton"};
+    const auto* const box = qobject_cast<const QDialogButtonBox*>(button.parentWidget());
+    return std::ranges::any_of(kNames, [&](const char* name) { return button.objectName() == QLatin1StringView(name); })
+        || (box && box->buttonRole(&button) == QDialogButtonBox::RejectRole);
+}
 }
 
 TfwModalForm::TfwModalForm(const QString& formName, QWidget* parent)
@@ -37,6 +46,9 @@ bool TfwModalForm::Execute()
 {
     if (!prepared_ && AppliesFormMetadata() && GetForms() && !GetForms()->LocalizeForm(*this, GetFormName())) return false;
     prepared_ = true;
+    // An editor with a wrong value takes the focus back, which would undo the click.
+    for (auto* const button : findChildren<QAbstractButton*>())
+        if (GivesUp(*button)) button->setFocusPolicy(Qt::TabFocus);
     const bool accepted = [this] {
         const QuestionGuard question;
         return exec() == Accepted;

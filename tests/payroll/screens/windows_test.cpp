@@ -406,6 +406,14 @@ TEST_F(PayrollTest, SmallDialogsAskForOneValue)
     EXPECT_EQ(day, QDate(2026, 5, 1));
     EXPECT_TRUE(empty(0));
     EXPECT_TRUE(day.IsNull());
+    {
+        const Steps user({[] { return TypeInto("edValue", "abc"); },
+            [] {
+                if (Shown("CloseButton")) kit::clickByHand(Shown("CloseButton"));
+                return true;
+            }});
+        EXPECT_FALSE(InputDateDlg("Datum", "Zadejte datum odeslání", day)) << "whoever gives up needs no right date first";
+    }
 
     int index = -1;
     {
