@@ -4,6 +4,7 @@
 #include <QDataStream>
 #include <QFile>
 #include <QSaveFile>
+#include <QScopeGuard>
 #include <algorithm>
 
 bool TakeQuoted(const QString& text, qsizetype& position, QString& content)
@@ -180,10 +181,7 @@ void TfwIntList::LoadFromStream(QIODevice& stream)
     qint32 count = 0;
     in >> count;
     BeginUpdate();
-    struct End {
-        TfwIntList& list;
-        ~End() { list.EndUpdate(); }
-    } end{*this};
+    const auto end = qScopeGuard([this] { EndUpdate(); });
     items_.clear();
     for (qint64 value = 0; count > 0; --count) {
         in >> value;

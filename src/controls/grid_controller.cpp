@@ -287,7 +287,7 @@ void TfwGridDataController::KeepPlaces(const QString& keyField, const std::funct
         return keys;
     };
     const auto before = readKeys();
-    const std::vector<RecordId> added = added_;
+    const QSet<RecordId> added(added_.begin(), added_.end());
     QHash<const GridDataColumn*, QHash<RecordId, Variant>> placing;
     for (const auto& column : columns_) placing.insert(column.get(), column->placing_);
     read();
@@ -300,7 +300,7 @@ void TfwGridDataController::KeepPlaces(const QString& keyField, const std::funct
         const RecordId id = now.value(key);
         if (!id) continue;
         places_.insert(id, place);
-        if (std::ranges::count(added, old) > 0) added_.push_back(id);
+        if (added.contains(old)) added_.push_back(id);
         for (auto& column : columns_)
             if (const auto& kept = placing[column.get()]; kept.contains(old)) column->placing_.insert(id, kept[old]);
     }

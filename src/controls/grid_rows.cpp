@@ -138,8 +138,10 @@ std::vector<int> TfwGridDataController::TakeNewRecords(std::vector<int>& records
 {
     std::vector<int> added;
     if (!grouped_.empty() || (filter_.empty() && (sorted_.empty() || GridMode)) || (IsTree() && !IsInserting())) return added;
-    for (const RecordId id : added_)
-        if (std::erase(records, RecordOf(id)) > 0) added.push_back(RecordOf(id));
+    for (const RecordId id : added_) added.push_back(RecordOf(id));
+    QSet<int> missing(added.begin(), added.end());
+    std::erase_if(records, [&](int record) { return missing.remove(record); });
+    std::erase_if(added, [&](int record) { return missing.contains(record); }); // given up, or of another master
     return added;
 }
 

@@ -57,7 +57,7 @@ Variant ReadNetEarnings(const Variant& employment, QDate end)
         {{"id", employment}, {"month", DateToObdobi(end)}});
 }
 
-QString FindLackOfLastMonth(
+QString FindLackForSupport(
     const Variant& employment, const Variant& end, const Variant& earnings, const std::function<InsuredTime(int place)>& told)
 {
     // Wage sheets say nothing of an end that the employment doesn't have.

@@ -14,5 +14,5 @@ Variant ReadNetEarnings(const Variant& employment, QDate end); // a month's, on 
 constexpr int kToldTimes = 12; // places that documents have for them
 // A finding when a record was built before the payroll of the last month, whose days and earnings it lacks; else when nobody knows of
 // months, as before the program was used; else empty. `told`: the time in a place, from 1.
-QString FindLackOfLastMonth(
+QString FindLackForSupport(
     const Variant& employment, const Variant& end, const Variant& earnings, const std::function<InsuredTime(int place)>& told);

@@ -292,8 +292,7 @@ TEST_F(MonthlyReportTest, EachCheckFindsItsFault)
     // Who got a refund, in a month that tells of the year before
     GetDB().Run(
         "UPDATE jmhMesZec SET jmhz_obdId=202703, jmhzr10320=1, jmhzr10321=CASE jmhz_kdaId WHEN 1001 THEN 500 ELSE 0 END WHERE jmhz_kdaId "
-        "IN "
-        "(1001, 1002, 1004) INSERT INTO vpaVyplPaska (vpa_obdId, vpa_kdoId, vpa_kdaId, vpa_mdkodId, vpaPen) VALUES (202703, 1001, 1001, "
+        "IN (1001, 1002, 1004) INSERT INTO vpaVyplPaska (vpa_obdId, vpa_kdoId, vpa_kdaId, vpa_mdkodId, vpaPen) VALUES (202703, 1001, 1001, "
         "5500, 500), (202703, 1002, 1002, 5500, 3000), (202703, 1002, 1002, 5501, 100)");
     EXPECT_EQ(KontrolaMesZec(202703).ofReport.filter("Roční úhrny"),
         QStringList("[STRUKTURA] (propustná) Přeplatek z ročního zúčtování dostali a \"Roční úhrny\" nemají vyplněné: Lacinková Klára"));

@@ -61,7 +61,8 @@ TEST_F(RegistrationsTest, EachActionIsWhatTheOfficeTakes)
         made.push_back(others[i]);
     }
     CheckFilings(type, made);
-    EXPECT_EQ(Findings(), QStringList{"Doba důchodového pojištění: chybí 5/2024 až 12/2025, mzdy program nemá. Byl-li tehdy pojištěn, doplňte ji"});
+    EXPECT_EQ(Findings(),
+        QStringList{"Doba důchodového pojištění: chybí 5/2024 až 12/2025, mzdy program nemá. Byl-li tehdy pojištěn, doplňte ji"});
     Change(left[0], {{"sszNezamDuchPoj2Od", QDate(2016, 3, 1)}, {"sszNezamDuchPoj2Do", QDate(2025, 12, 31)}});
     CheckFilings(type, made);
     EXPECT_EQ(Findings(), QStringList());

@@ -404,6 +404,6 @@ void CheckRegistration(const RecordValues& record, FilingFindings& findings)
     const auto told = [&](int place) {
         return InsuredTime{record(InsuredPeriod(place, "Od").toLatin1()).ToDate(), record(InsuredPeriod(place, "Do").toLatin1()).ToDate()};
     };
-    const QString lack = FindLackOfLastMonth(record("ssz_kdaId"), record("sszDatKonPV"), record("sszNezamPrumMesC"), told);
+    const QString lack = FindLackForSupport(record("ssz_kdaId"), record("sszDatKonPV"), record("sszNezamPrumMesC"), told);
     if (!lack.isEmpty()) findings.Add(lack);
 }

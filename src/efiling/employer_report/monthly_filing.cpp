@@ -448,9 +448,9 @@ ChosenForms CountChosenForms(const TJMHZParams& params)
     if (!params.hasForms) return {};
     // Forms that were compiled again have no batch.
     QueryRows count("SELECT COUNT(*) AS Pocet, SUM(Prijato) AS Prijato, SUM(BezGuid) AS BezGuid FROM (SELECT CASE WHEN jmhz_eipId IN "
-                    "(SELECT eipId FROM eiParams WHERE eipHodnI5=2) OR jmhzGuid IN (SELECT H.jmhzGuid FROM jmhMesZecHist H INNER JOIN "
-                    "eiParams ON eipId=H.jmhh_eipId WHERE eipHodnI5=2) THEN 1 ELSE 0 END AS Prijato, CASE WHEN ISNULL(jmhzGuid, '')='' "
-                    "THEN 1 ELSE 0 END AS BezGuid FROM "
+                    "(SELECT eipId FROM eiParams WHERE eipHodnI5=2) OR EXISTS (SELECT * FROM jmhMesZecHist H INNER JOIN eiParams ON "
+                    "eipId=H.jmhh_eipId WHERE H.jmhzGuid=jmhMesZec.jmhzGuid AND eipHodnI5=2) THEN 1 ELSE 0 END AS Prijato, CASE WHEN "
+                    "ISNULL(jmhzGuid, '')='' THEN 1 ELSE 0 END AS BezGuid FROM "
         + FormsOf(params) + ") F");
     count.Next();
     return {count.Int("Pocet"), count.Int("Prijato"), count.Int("BezGuid")};

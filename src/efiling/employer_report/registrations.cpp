@@ -277,7 +277,7 @@ void CheckRegZecRecord(const RecordValues& record, FilingFindings& findings)
         return InsuredTime{
             record(InsuredColumn("10386", place).toLatin1()).ToDate(), record(InsuredColumn("10387", place).toLatin1()).ToDate()};
     };
-    const QString lack = FindLackOfLastMonth(record("jmhr_kdaId"), record("jmhr10224"), record("jmhr10377"), told);
+    const QString lack = FindLackForSupport(record("jmhr_kdaId"), record("jmhr10224"), record("jmhr10377"), told);
     if (!lack.isEmpty()) findings.Add(lack);
     if (action.ToInt() != int(ReportedAction::Deregistration)) return; // others don't tell it
     if (record("jmhr10380").IsEmpty())

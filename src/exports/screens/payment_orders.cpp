@@ -321,6 +321,7 @@ void TfrmPrikazyBase::LoadPeriodOrders(int period, bool force)
     Page(kDeposits).SetTabVisible(hasRows(*deposits_));
     if (!pages_->GetActivePage() || !pages_->GetActivePage()->TabVisible()) pages_->setCurrentIndex(kPayments);
     ShowFund();
+    ShowUnfinishedMonths();
     UpdateOrderPanels();
 }
 
@@ -388,7 +389,6 @@ void TfrmPrikazyBase::UpdateOrderPanels()
     hasOrders_ = GetDB().GetInt(count) > 0;
     // A run of the payroll leaves those that were sent: they look like all there are.
     unbuilt_->setVisible(hasOrders_ && !shown_.set.central && GetDB().GetInt(count + " AND vhpTyp<10") == 0);
-    ShowUnfinishedMonths();
     const PaymentList* const orders = CurrentOrders();
     totals_ = orders ? ReadOrderTotals(shown_.set, orders->GetCondition()) : OrderTotals();
     const auto show = [](const Total& total, const OrderTotals::Part& part, bool visible) {

@@ -393,8 +393,8 @@ void PaySettlements(EmploymentState& employment)
     for (const Settlement& settlement : employment.person.settlements) {
         if (settlement.rdaVyrDane <= 0) continue;
         if (settlement.Nezapocteno > 0)
-            employment.Log({.zprava = FillText("vrací se přeplatek daně %f Kč, který nepočítá s potvrzením od jiného zaměstnavatele, v "
-                                               "ročním zúčtování ho dejte \"Přičíst\" !!!",
+            employment.Log({.zprava = FillText("vrací se přeplatek daně %f Kč, který nepočítá s potvrzením od jiného zaměstnavatele: v "
+                                               "ročním zúčtování ho započtěte tlačítkem \"Přičíst\" !!!",
                                 {settlement.rdaVyrDane}),
                 .znak = "S",
                 .priznak = kFault});

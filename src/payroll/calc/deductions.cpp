@@ -260,6 +260,7 @@ namespace {
 // An advance that was changed once its order had left is paid twice; one whose order never left stays with the employer.
 void CompareWithSentAdvances(NetWage& net, double deducted)
 {
+    deducted = std::max(deducted, 0.0); // what is given back comes with the pay
     const double sent = net.person.row.OdeslaneZalohy, difference = ZaokrouhliNa(-2, sent - deducted);
     const bool isPlant = net.run.parameters.centralProcessing == 1; // its headquarters pays
     if (difference == 0 || isPlant) return;

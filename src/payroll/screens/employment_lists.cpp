@@ -1,6 +1,7 @@
 #include "payroll/screens/employment_lists.h"
 #include "controls/grid.h"
 #include "core/app.h"
+#include "core/db.h"
 #include "core/pump.h"
 #include "forms/form_container.h"
 #include "forms/lookups.h"

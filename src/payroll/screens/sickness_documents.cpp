@@ -138,11 +138,11 @@ bool TfrmNemDavkyBase::InitForm(const TfwParams& params)
     FwRows().SetAutoCreateUpdateUser({}, {}, "mdnZmeKdo", "mdnZmeKdy");
     FwRows().AddSubDataSet(
         TfwDataSet::SubKind::AfterDelete, "DELETE FROM SSZPracePriND WHERE pnd_kdaId=#mdn_kdaId# AND pndCisDokl=#mdnCisDok#");
-    const auto isOfPast = [](EditProperties& settings) {
+    const auto markPast = [](EditProperties& settings) {
         if (auto* const date = dynamic_cast<TfwDateEditProperties*>(&settings)) date->OfPast = true;
     };
-    for (int i = 0; i < View().ItemCount(); ++i) isOfPast(View().Items(i).GetProperties());
-    for (CustomEdit* const edit : DescendantsOf<CustomEdit>(*this)) isOfPast(edit->OwnProperties());
+    for (int i = 0; i < View().ItemCount(); ++i) markPast(View().Items(i).GetProperties());
+    for (CustomEdit* const edit : DescendantsOf<CustomEdit>(*this)) markPast(edit->OwnProperties());
     View().OptionsData.Appending = false; // a document begins on its page
     View().OptionsData.Inserting = false;
     FindItem("mdnCisRozhod")->OnGetProperties = [this, first = std::make_shared<FirstDecision>()](

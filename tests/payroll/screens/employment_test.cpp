@@ -469,7 +469,8 @@ TEST_F(PayrollTest, SomebodyGetsASecondEmployment)
     kit::answer("Ano", [&] { viewer->SaveDefValues(); });
     viewer->NewRecord();
     EXPECT_NE(edit("grpRozvrhSmenyLook")->Text(), "");
-    for (const char* const ofPosition : {"grpPracMistoHsCisloLook", "grpPracMistoProfNazevLook", "grpPracMistoKzamNazLook", "OrgStruNazevLook"})
+    for (const char* const ofPosition :
+        {"grpPracMistoHsCisloLook", "grpPracMistoProfNazevLook", "grpPracMistoKzamNazLook", "OrgStruNazevLook"})
         EXPECT_EQ(edit(ofPosition)->Text(), "") << ofPosition;
     EXPECT_TRUE(viewer->ViewerFlag());
     for (int i = 0; i < 5; ++i) QApplication::processEvents();

@@ -39,12 +39,14 @@ TEST_F(ReportTest, APageBeginsWithEachCentreElseWithEachPerson)
 // What somebody earned, and why he left, is the labour office's business.
 TEST_F(ReportTest, ACertificateOfEmploymentSaysWhatEmployersMayKnow)
 {
-    GetDB().Run("UPDATE kdaPracPom SET kdaDatKonPV='2026-04-30' WHERE kdaCisPrac=1015"); // he pays maintenance
+    GetDB().Run("UPDATE kdaPracPom SET kdaDatKonPV='2026-04-30' WHERE kdaCisPrac=1015 " // he pays maintenance
+                "UPDATE kdSrazky SET kdsDluh=0 WHERE kds_kdoId=1015"); // and owes none
     const auto print = [&](bool isForOffice) {
         return TextsOf(*manager.MakeReport({.code = "pam7295", .parameters = {{"OBDOBI", 202604}, {"PRO_UP", isForOffice}}}));
     };
     const QString paper = print(false).value(0);
-    for (const char* const text : {"střední odborné vzdělání s výučním listem", "Exekutorský úřad Horní Lhotka", "P 14/2024", "4 500"})
+    for (const char* const text :
+        {"střední odborné vzdělání s výučním listem", "Exekutorský úřad Horní Lhotka", "P 14/2024", "4 500", "\n0 Kč"})
         EXPECT_TRUE(paper.contains(text)) << text << '\n' << paper.toStdString();
     EXPECT_FALSE(paper.contains("průměrný")) << paper.toStdString();
     const QStringList pages = print(true).filter("Volfík Michal");

@@ -202,6 +202,7 @@ static void Pam7529Data(TacContainer& r)
             {"nempriCisRozhod_1", "Číslo rozhodnutí"}, {"nempriNazevOSSZ", "OSSZ"}});
     r.Let("Maintenance", kMonthlyMaintenance);
     r.Let("Payee", kPayeeOfClaim);
+    r.Let("Claimants", "SELECT nempri_kdoId FROM sszNemPri WHERE nempriId IN (#Claims#)");
     r.Query("csszEX", R"(
             SELECT S.*, #Maintenance#, #Payee#, CASE WHEN kds_mdkodId=7300 OR kds_mdkodId/10 IN (731,732) THEN kds_mdkodId WHEN kds_mdkodId IN (7301,7302) OR kds_mdkodId/10=733 THEN 7330 ELSE 7350 END AS exe_mdkodId,
               CASE WHEN kds_mdkodId=7300 OR kds_mdkodId/10=732 THEN 'přednostní pohledávka - výživné' WHEN kds_mdkodId/10=731 THEN 'insolvence'
@@ -218,10 +219,10 @@ static void Pam7529Data(TacContainer& r)
               FROM sszNemPri JOIN zkdSrazky D ON kds_kdoId=nempri_kdoId AND kds_obdId=dbo.acfGetDate2Obdobi(nempriDtPredani)
               JOIN acvZamestnanci ON kda_obdId=#PeriodTo# AND kdaId=nempri_kdaId LEFT JOIN cisCisel R ON R.cisId=kdoRodStav_cisId LEFT JOIN cisCisel Z ON Z.cisId=kdsZvPrisp_cisId
               LEFT JOIN cisCisel O ON O.cisId=kdsZpOdes_cisId LEFT JOIN cisUcet U ON cucId=kds_cucId LEFT JOIN cisBanka ON banId=cuc_banId
-              LEFT JOIN (SELECT vpa_kdsId, vpa_obdId, SUM(vpaPen) AS vpaPen, MIN(vpaId) AS FirstLine FROM vpaVyplPaska WHERE vpa_kdsId IS NOT NULL GROUP BY vpa_kdsId, vpa_obdId) L
+              LEFT JOIN (SELECT vpa_kdsId, vpa_obdId, SUM(vpaPen) AS vpaPen, MIN(vpaId) AS FirstLine FROM vpaVyplPaska WHERE vpa_kdsId IS NOT NULL AND vpa_kdoId IN (#Claimants#) GROUP BY vpa_kdsId, vpa_obdId) L
                 ON vpa_kdsId=kdsId AND vpa_obdId=kds_obdId
               LEFT JOIN (SELECT vkd_kdoId, vkd_obdId, SUM(vkdExNezabavZakl) AS vkdExNezabavZakl, SUM(vkdExNezabav) AS ExNezabav, SUM(vkdZakladEx) AS vkdZakladEx, SUM(vkdExZaklCelk) AS vkdExZaklCelk
-                FROM vkdMzdList GROUP BY vkd_kdoId, vkd_obdId) M ON vkd_kdoId=kds_kdoId AND vkd_obdId=kds_obdId
+                FROM vkdMzdList WHERE vkd_kdoId IN (#Claimants#) GROUP BY vkd_kdoId, vkd_obdId) M ON vkd_kdoId=kds_kdoId AND vkd_obdId=kds_obdId
               WHERE nempriId IN (#Claims#) AND kdaId IN (#Employments#) AND #Garnished#) S
             ORDER BY kds_kdoId, exe_mdkodId, kdsDatDoruc)")
         .Detail("CSSZ", "nempriId", "ID")
