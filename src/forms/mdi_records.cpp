@@ -8,7 +8,6 @@
 #include "core/db.h"
 #include "core/fw_data_set.h"
 #include "core/pump.h"
-#include "forms/form_container.h"
 #include "forms/form_storage.h"
 #include "forms/mdi_form.h"
 #include "forms/toolbar_proxy.h"
@@ -168,9 +167,7 @@ void TfwMDIForm::CallInitialization(const TfwParams& params)
     const bool isMeant = params.GetValue("LocateID").IsNull() && mark.number > 0;
     if (isMeant && GetDataSet() == rows && rows->Active()) rows->GotoMark(mark);
     Later(this, [this] { // where he was may be gone, as the record page of a month that was closed: nothing would hear his keys
-        const QWidget* const window = Container() ? static_cast<QWidget*>(Container()) : this;
-        const QWidget* const focus = QApplication::focusWidget();
-        if ((focus == window || !window->isAncestorOf(focus)) && Activate()) FocusContent();
+        if (!FindMDIForm(QApplication::focusWidget()) && Activate()) FocusContent();
     });
 }
 
