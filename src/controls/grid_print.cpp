@@ -40,8 +40,10 @@ public:
         , options_(options)
         , theme_(PaperFont())
     {
-        const double shrink = std::max(Shrink(layout_, view, theme_, device), kMostShrunk);
         const QRectF paper = PaperOf(device);
+        if (std::min(paper.width(), paper.height()) < kScreenDpi) // an inch: or the list would take hundreds of pages
+            throw Error(QStringLiteral("Okraje nenechávají na stránce místo. Zmenšete je v nastavení strany."));
+        const double shrink = std::max(Shrink(layout_, view, theme_, device), kMostShrunk);
         page_ = QRect(0, 0, qRound(paper.width() / shrink), int(paper.height() / shrink));
         if (shrink < 1) Arrange(layout_, view, theme_, page_.width());
         painter_.begin(&device);

@@ -105,6 +105,8 @@ TEST(GridPrint, AWideListIsLaidAcrossAndGoesOnBeside)
         paper.setPageOrientation(QPageLayout::Portrait); // the user's choice
         PrintGrid(view, paper);
         EXPECT_EQ(paper.pageLayout().orientation(), QPageLayout::Portrait);
+        paper.setPageMargins({0, 0, 209, 0}, QPageLayout::Millimeter);
+        EXPECT_THROW(PrintGrid(view, paper), Error) << "a page for each millimetre of the list";
     }
 }
 
