@@ -7,10 +7,12 @@
 #include "controls/tree_list.h"
 #include "core/db.h"
 #include "core/fw_data_set.h"
+#include "core/pump.h"
 #include "forms/form_storage.h"
 #include "forms/mdi_form.h"
 #include "forms/toolbar_proxy.h"
 #include "shell/guard.h"
+#include <QApplication>
 #include <QScopedValueRollback>
 
 std::function<void()> TfwMDIForm::SavePosition() const
@@ -164,6 +166,9 @@ void TfwMDIForm::CallInitialization(const TfwParams& params)
         read();
     const bool isMeant = params.GetValue("LocateID").IsNull() && mark.number > 0;
     if (isMeant && GetDataSet() == rows && rows->Active()) rows->GotoMark(mark);
+    Later(this, [this] { // where he was may be gone, as the record page of a month that was closed: nothing would hear his keys
+        if (!FindMDIForm(QApplication::focusWidget()) && Activate()) FocusContent();
+    });
 }
 
 Variant TfwMDIForm::KeyOfRecord() const

@@ -5,6 +5,7 @@
 #include "core/query_rows.h"
 #include "efiling/employer_report/insured_periods.h"
 #include "efiling/employer_report/monthly_form.h"
+#include "efiling/filing.h"
 #include "payroll/calc/row_writer.h"
 #include "payroll/calc/wage_codes.h"
 #include "payroll/registers/employment_rules.h"

@@ -92,3 +92,26 @@ TEST_F(MonthlyTest, ASicknessDocumentBelongsToWhomeverIsChosen)
     EXPECT_EQ(Rows("SELECT mdn_kdaId,mdn_mdkodId,DAY(mdnNemocenOd) FROM mdNemDav WHERE mdnId=(SELECT MAX(mdnId) FROM mdNemDav)"),
         QStringList("1016|6900|4"));
 }
+
+// As after a closing: the record whose page was left open was one of the month before.
+TEST_F(MonthlyTest, AListThatComesBackHearsTheKeysThoughItsPageIsGone)
+{
+    OpenMainWindow();
+    ASSERT_TRUE(kit::shown(main.get()));
+    GetDB().Run("DELETE FROM mdNemDav; INSERT INTO mdNemDav (mdn_kdaId,mdn_mdkodId,mdnDatumOd,mdnNemocenOd) VALUES "
+                "(1002,6900,'2026-05-04','2026-05-04')");
+    main->RunAction("actNemDavkyHrom");
+    Work();
+    TfwMDIForm* const list = GetActiveMDIForm();
+    ASSERT_TRUE(list);
+    list->SwitchPage(1);
+    main->RunAction("actPracPomery");
+    Work();
+    GetDB().Run("DELETE FROM mdNemDav");
+    list->ShowOthers();
+    Work();
+    main->RunAction("actNemDavkyHrom");
+    Work();
+    EXPECT_EQ(GetActiveMDIForm(), list);
+    EXPECT_TRUE(list->GetMainGrid()->isAncestorOf(QApplication::focusWidget()));
+}
