@@ -56,9 +56,15 @@ QString NumberProperties::DisplayText(const Variant& value, const ValueContext& 
     return Formats::Current().FormatNumber(number, format.isEmpty() ? UsualFormat() : format);
 }
 
-bool NumberProperties::ReadText(const QString& text, Variant& value, QString& error, const ValueContext&) const
+bool NumberProperties::ReadText(const QString& text, Variant& value, QString& error, const ValueContext& context) const
 {
     if (!ReadNumber(text, value, error)) return false;
+    const Field* const field = context.field;
+    const bool isLimited = field && field->Type() == FieldType::Bcd && field->Size > 0;
+    if (isLimited && std::fabs(value.ToDouble()) >= std::pow(10, field->Size - std::max(field->Scale, 0))) {
+        error = QString("Číslo %1 je příliš velké.").arg(text);
+        return false;
+    }
     if (text.trimmed().isEmpty() || value.IsNull() || Clamped(value.ToDouble()) == value.ToDouble()) return true;
     const auto shown = [](const Variant& bound) { return Formats::Current().FormatNumber(bound.ToDouble(), ",0.##"); };
     error = MinValue().IsNull() ? QString("Hodnota může být nejvýše %1.").arg(shown(MaxValue()))

@@ -11,9 +11,11 @@ constexpr QLatin1StringView kListEnd("/*END_STMT_LIST*/");
 std::vector<FieldDef> FieldDefsOf(const std::vector<ResultColumn>& columns)
 {
     std::vector<FieldDef> defs;
-    for (const ResultColumn& column : columns)
+    for (const ResultColumn& column : columns) {
+        const bool isComputed = column.baseTable.isEmpty() && IsNumberType(column.type); // "0.0 AS total" takes longer numbers
         // What has to be filled in is known to the database, which also has defaults.
-        defs.push_back({column.name, column.type, column.size, false, column.scale});
+        defs.push_back({column.name, column.type, isComputed ? 0 : column.size, false, column.scale});
+    }
     return defs;
 }
 

@@ -37,4 +37,5 @@ private:
 };
 
 // At the end of its row. Enter presses the button that has the focus, else the dialog's default one.
+// One named "btnStorno", "btnCancel" or "btnClose" closes the dialog also while an editor holds a wrong value.
 TfwButton* AddButton(QBoxLayout& row, QWidget& form, const char* name, const QString& caption, std::function<void()> click);

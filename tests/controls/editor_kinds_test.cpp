@@ -349,6 +349,23 @@ TEST(Calculator, WorksFromLeftToRight)
     }
 }
 
+TEST(NumberEdit, RefusesWhatItsColumnCannotHold)
+{
+    MemTable table;
+    table.Define({{"Shoes", FieldType::Bcd, 4, false, 1}});
+    table.Open();
+    table.Append();
+    Cell cell(table.FieldByName("Shoes"));
+    TfwNumberEditProperties column;
+    for (const auto& [typed, fits] : {std::pair("2561", false), {"-1000", false}, {"999,9", true}}) {
+        EditorWindow window;
+        CustomEdit* const edit = CreateInPlaceEdit(column, cell, &cell.field, {}, &window);
+        ASSERT_TRUE(kit::shown(&window));
+        kit::type(edit->Input(), typed);
+        EXPECT_EQ(edit->PostEditValue(), fits) << typed;
+    }
+}
+
 TEST(CheckBox, TogglesInACellToo)
 {
     MemTable table;
