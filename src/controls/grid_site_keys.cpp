@@ -76,7 +76,6 @@ bool TfwGridSite::KeyPressed(QKeyEvent& event)
     }
     if (event.matches(QKeySequence::New) && view_.OptionsData.Editing() && data_.CanEdit()) {
         if (HandOverInput()) { // no row is added here: what is typed now is meant for none of these
-            data_.ClearSelection();
             data_.Unfocus();
         }
         return true;

@@ -132,7 +132,6 @@ void TfrmEditList::RefreshFromMaster()
     ShowPage(false);
     Read();
     FitToOwner();
-    View().Controller.GoToFirst();
     ApplyRules();
 }
 
@@ -161,10 +160,8 @@ QString TfrmEditList::ValidityCondition() const { return onlyNotEnded_ ? QString
 void TfrmEditList::ToggleNotEnded()
 {
     if (!CheckPendingChanges(true)) return;
-    const DataSet::RecordMark mark = Rows().GetMark();
     onlyNotEnded_ = !onlyNotEnded_;
     Read();
-    Rows().GotoMark(mark);
     ShowSwitch();
 }
 

@@ -232,9 +232,7 @@ void TfrmSrazky::ReadAgain()
 {
     const CursorGuard cursor(CursorKind::Hourglass);
     ReadAccounts();
-    const DataSet::RecordMark mark = Rows().GetMark();
     Read();
-    Rows().GotoMark(mark);
     UpdateToolbar();
 }
 

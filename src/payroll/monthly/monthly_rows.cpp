@@ -73,7 +73,6 @@ void MonthlyRows::ShowEmployment(int kdaId)
     TakeDefaults();
     codes_.clear();
     Read();
-    View().Controller.GoToFirst();
     ApplyRowRules();
 }
 

@@ -72,7 +72,6 @@ void PieceWorkRows::ShowEmployment(int kdaId)
     employment_ = kdaId;
     TakeDefaults();
     Read();
-    View().Controller.GoToFirst();
 }
 
 // Professions that are paid by the piece

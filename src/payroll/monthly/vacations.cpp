@@ -297,7 +297,6 @@ bool TfrmDovolena::ApplyCallParams(const TfwParams&, bool repeated)
 {
     if (repeated) return true;
     balances_.Read();
-    balances_.View().Controller.GoToFirst();
     balances_.View().Controller.SetFocusedItem(balances_.FindItem(kWeeks));
     return true;
 }

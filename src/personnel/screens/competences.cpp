@@ -316,7 +316,6 @@ void TfrmPerZpusob::Load(Page page)
         if (page == kPlan && GetDBSys().GetSQLTrace())
             SaveSQLToFile(CompetencePlanSQL(conditions), kDataSets[kPlan] + QStringLiteral(".sql"));
         ListOf(page).Read();
-        ListOf(page).View().Controller.GoToFirst();
     }
     if (page == kOrders) participants_.FwRows().Refresh();
     isLoaded_[page] = true;
