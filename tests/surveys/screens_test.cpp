@@ -55,6 +55,7 @@ TEST_F(SurveyScreenTest, EarningsAreCorrectedAndSent)
     EXPECT_EQ(employees.RecordCount(), 53);
     EXPECT_EQ(RowsOf("grdProtokol").RecordCount(), 0);
 
+    Keys({Qt::Key_F2});
     Type("1890"); // his year of birth
     Keys({Qt::Key_S}, Qt::ControlModifier);
     Work();

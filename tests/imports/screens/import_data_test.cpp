@@ -72,6 +72,7 @@ TEST_F(ImportDataTest, AttendanceComesInAndIsTakenBack)
     EXPECT_EQ(RowsOf("grdDefVet").RecordCount(), 12);
     Shown<TfwGrid>("grdDefVet")->setFocus();
     Work();
+    Keys({Qt::Key_F2});
     Type("A");
     SaveRow("grdDefVet");
     for (const QStringList& column : {QStringList{"Hodiny", "E", "", "1200"}, {"Hodiny", "F", "", "1515"}, {"Kč", "G", "", "4000"}}) {

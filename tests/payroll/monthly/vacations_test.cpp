@@ -36,6 +36,7 @@ TEST_F(MonthlyTest, FiveWeeksOfVacation)
 
     rows.Locate("kdaId", {1021});
     EXPECT_EQ(entitlement(), "160|20|152");
+    Keys({Qt::Key_F2});
     Type("5", Qt::Key_Down);
     rows.Locate("kdaId", {1021});
     EXPECT_EQ(entitlement(), "200|25|192");
