@@ -101,7 +101,7 @@ void TfrmUcto::MakeAssemblyPage(TfwTabSheet& page)
     view.DataController.SetSummary(entries_.FindItem("vucPen")->Data(), SummaryKind::Sum, false);
 
     ChoiceBar bar(page, [](const QString& name) { return ShdGlob().Lists().Source(name); });
-    cboObdobi_ = bar.Add("Období: ", Lookup("cboObdobi", {}, "usedPeriods", "obdId", "Obdobi").Set("ImmediatePost", true), 90);
+    cboObdobi_ = bar.Add("Období: ", Lookup("cboObdobi", {}, "usedPeriods", "obdId", "Obdobi"), 90);
     cboObdobi_->OwnProperties().OnEditValueChanged = [this](CustomEdit& edit) {
         Guarded([&] { SetAccountingPeriod(int(edit.EditValue().ToInt())); });
     };
