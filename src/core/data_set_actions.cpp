@@ -120,7 +120,8 @@ void TfwDS::Reopen(bool keepPosition)
     const CursorGuard cursor;
     ScrollGuard scroll(*this);
     if (!Active()) {
-        if (Open()) First();
+        const RecordMark left = std::exchange(left_, {});
+        if (Open() && (left.key.empty() || !GotoMark(left))) First();
         return;
     }
     factory_->With([](Database&) {}); // without a connection the records stay, and what is being typed
@@ -229,6 +230,7 @@ std::vector<Variant> TfwDS::ReadTotals(const QString& columns, const QString& co
 
 void TfwDS::SetMacro(const QString& name, const QString& value)
 {
+    if (Active()) left_ = GetMark();
     Close();
     for (TfwSQL::Macro& macro : sql_.Macros())
         if (macro.name.compare(name, Qt::CaseInsensitive) == 0) macro.value = value;
