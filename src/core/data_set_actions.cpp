@@ -41,6 +41,7 @@ bool TfwDS::DoBefore(Event event)
         if (std::exchange(fetchAllAtOpen_, false)) sql_.SetRowLimit(kNoRowLimit);
     }
     if (event == Event::Cancel) postingNew_ = State() == DataSetState::Insert;
+    if (const QString reason = event == Event::Delete && WhyKept ? WhyKept() : QString(); !reason.isEmpty()) throw Error(reason);
     const auto found = hooks.find(event);
     const HookPair<BeforeHook> pair = found == hooks.end() ? HookPair<BeforeHook>() : found->second;
     const bool agreed =

@@ -362,12 +362,15 @@ bool TfrmFilings::ConfirmDeletion()
 {
     if (!type_.IsOfReport()) return true;
     const bool isBatch = !ShowsRecords() && !ShowsSecond();
-    const DataSet& rows = isBatch ? batches_.Rows() : ShownList().Rows();
     if (!isBatch && !DeletesSent()) return true;
-    const int state = int(rows.Value(isBatch ? "eipHodnI5" : "StavKod").ToInt());
-    if (state != filing::kSent && state != filing::kAccepted) return true;
-    confirmed_ = batches_.confirmed = rows.Value(isBatch ? "eipHodnS1" : "StavText").ToText();
-    return Asks(FillText("Zrušit záznam se stavem \"%s\"?", {confirmed_}));
+    const EditedGrid& list = isBatch ? batches_ : ShownList();
+    for (const int record : list.View().DataController.SelectedRecords()) {
+        const qint64 state = list.ValueAt(record, isBatch ? "eipHodnI5" : "StavKod").ToInt();
+        const QString text = list.ValueAt(record, isBatch ? "eipHodnS1" : "StavText").ToText();
+        if ((state == filing::kSent || state == filing::kAccepted) && !confirmed_.contains(text)) confirmed_ += text;
+    }
+    batches_.confirmed = confirmed_;
+    return confirmed_.isEmpty() || Asks(FillText("Zrušit záznam se stavem \"%s\"?", {confirmed_.join("\", \"")}));
 }
 
 bool TfrmFilings::GetParamValue(const QString& name, Variant& value)

@@ -498,11 +498,11 @@ void TfrmPrikazyBase::DeleteRecord()
         return;
     }
     if (!CheckPendingChanges(true) || payments.Rows().IsEmpty()) return;
-    if (payments.IsSent(payments.CurrentRecord())) {
+    if (std::ranges::any_of(payments.View().DataController.SelectedRecords(), [&](int record) { return payments.IsSent(record); })) {
         FwMessageDlg(QStringLiteral("Platba již byla odeslána."), DialogType::Warning);
         return;
     }
-    ReturnToWaiting(shown_.set, payments.Rows().Value("vhpId"));
+    ReturnToWaiting(shown_.set, payments.SelectedKeys());
     OrdersChanged();
 }
 
