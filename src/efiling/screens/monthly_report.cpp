@@ -20,6 +20,7 @@
 #include "payroll/registers/texts.h"
 #include "shell/guard.h"
 #include <QAbstractButton>
+#include <QLabel>
 #include <QMenu>
 #include <QPushButton>
 #include <QRegularExpression>
@@ -333,6 +334,9 @@ void TfrmJMHZMesZec::AddBelowBar(QWidget& place)
     });
     menu->addAction(QStringLiteral("Zobrazit chyby"), this, [this] { Guarded([this] { ShowErrorsOfReport(true); }); });
     RequireControl<QPushButton>(*this, "btnStav").setMenu(menu);
+    unreported_ = new QLabel(&place);
+    unreported_->setObjectName("lblNepodano");
+    bar.Add(*unreported_);
     bar.Finish();
 }
 
@@ -367,6 +371,7 @@ void TfrmJMHZMesZec::UpdateActionStates()
 void TfrmJMHZMesZec::ShowSummary()
 {
     shownMonth_ = FirstPeriod();
+    TellMonths(*unreported_, "Neodeslané hlášení", UnreportedMonths(shownMonth_));
     const bool seesAll = ShdGlob().SeesEverybody(); // its sums are of the whole company
     summary_.Show(SummaryOf(seesAll ? shownMonth_ : 0));
     RequireControl<TfwTabSheet>(*this, "tabSouhrn").SetTabVisible(seesAll);
