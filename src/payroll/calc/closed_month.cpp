@@ -119,7 +119,7 @@ double WorkedHours(const PreviousSheet& s) { return s.vkdHodOdprac + s.vkdHodPro
 void RemindOfVacation(const ClosedMonth& month)
 {
     if (month.PaidAbsence() > 0)
-        month.e.Log({.zprava = QStringLiteral("byla-li v těch dnech dovolená, vraťte i ji zápornými dny !!!"), .znak = "N"});
+        month.e.Log({.zprava = QStringLiteral("byla-li v těch dnech dovolená, odečtěte i ji, dny i hodiny záporně !!!"), .znak = "N"});
 }
 
 // Members of boards and partners may get an amount, or nothing.
@@ -145,7 +145,7 @@ void CompareRegister(ClosedMonth& month)
     overpaid.TakeOff(unpaidThen);
     overpaid.TakeOff(month.takenBack);
     const bool lacks = month.Report(
-        "uzavřený měsíc neplatil %s až %s (%d dnů, %f hodin), poměr ale trval a nebyl přerušen: mzdu doplaťte kódem 2310 !!!", unpaid);
+        "uzavřený měsíc neplatil %s až %s (dny: %d, hodiny: %f), poměr ale trval a nebyl přerušen: mzdu doplaťte kódem 2310 !!!", unpaid);
     const bool wasSick = std::ranges::any_of(e.sickDocuments, [&](const SickDocument& document) {
         const QDate end = document.mdnNemocenDo;
         return document.mdnDatumOd.isValid() && document.mdnDatumOd <= unpaid.to && document.mdnNemocenOd > month.last
@@ -153,12 +153,14 @@ void CompareRegister(ClosedMonth& month)
     });
     if (lacks && wasSick)
         e.Log({.zprava = QStringLiteral("za dny nemoci doplaťte místo mzdy náhradu přes \"Opravný doklad\" !!!"), .znak = "N"});
-    const bool exceeds = month.Report(
-        "uzavřený měsíc zaplatil %s až %s (%d dnů, %f hodin), poměr ale netrval nebo byl přerušen: mzdu vraťte kódem 2310 !!!", overpaid);
+    const bool exceeds = month.Report("uzavřený měsíc zaplatil %s až %s (dny: %d, hodiny: %f), poměr ale netrval nebo byl přerušen: mzdu "
+                                      "odečtěte kódem 2310, hodiny i Kč záporně !!!",
+        overpaid);
     if (exceeds) RemindOfVacation(month);
     if (std::ranges::none_of(e.sickDocuments, IsCorrection))
-        month.Report("uzavřený měsíc zaplatil náhradu za nemoc %s až %s (%d dnů, %f hodin), poměr ale netrval nebo byl přerušen: vraťte ji "
-                     "přes \"Opravný doklad\" !!!",
+        month.Report(
+            "uzavřený měsíc zaplatil náhradu za nemoc %s až %s (dny: %d, hodiny: %f), poměr ale netrval nebo byl přerušen: vraťte ji "
+            "přes \"Opravný doklad\" !!!",
             compensated);
     const QDate before = month.first.addDays(-1);
     const bool beganEarlier = (lacks && unpaid.from == month.first) || (exceeds && overpaid.from == month.first);
@@ -192,7 +194,7 @@ void CheckEndedSickness(ClosedMonth& month, const SickDocument& document)
     const QDate healthy = std::max(LastDayOf(document).given ? last : last.addDays(1), document.mdnDatumOd);
     LateDays late = SickDays(month, document, healthy, document.mdnNemocenOd.addDays(-1));
     if (std::ranges::any_of(month.e.sickDocuments, IsCorrection)) late.TakeOff(month.paidLater);
-    month.Report("uzavřený měsíc zaplatil %s až %s (%d dnů, %f hodin) jako nemoc, která už skončila: mzdu doplaťte kódem 2310, náhradu "
+    month.Report("uzavřený měsíc zaplatil %s až %s (dny: %d, hodiny: %f) jako nemoc, která už skončila: mzdu doplaťte kódem 2310, náhradu "
                  "vraťte přes \"Opravný doklad\" !!!",
         late);
 }
@@ -204,20 +206,23 @@ void CheckLateSickness(ClosedMonth& month, const SickDocument& document, double&
     if (const QDate earlierTo = std::min(to, month.first.addDays(-1)); from <= earlierTo) { // the run has dropped these days
         const int days = int(from.daysTo(earlierTo)) + !BeginsAfterShift(document);
         if (document.mdnKdProplac < days)
-            month.e.Log(
-                {.zprava = FillText("dřívější uzavřené měsíce neznaly nemoc %s až %s: mzdu vraťte kódem 2310, náhradu doplaťte přes "
-                                    "\"Opravný doklad\" a do \"Počet zlikvidovaných KD\" zadejte %d !!!",
-                     {DateText(from), DateText(earlierTo), days}),
-                    .znak = "N",
-                    .priznak = kFault});
+            month.e.Log({.zprava = FillText("dřívější uzavřené měsíce neznaly nemoc %s až %s: mzdu odečtěte kódem 2310, hodiny i Kč "
+                                            "záporně, náhradu doplaťte přes "
+                                            "\"Opravný doklad\" a do \"Počet zlikvidovaných KD\" zadejte %d !!!",
+                             {DateText(from), DateText(earlierTo), days}),
+                .znak = "N",
+                .priznak = kFault});
     }
     LateDays late = SickDays(month, document, from, to);
     late.TakeOff(open);
     late.TakeOff(month.takenBack);
-    const bool wasPaid =
-        month.Report("uzavřený měsíc zaplatil %s až %s (%d dnů, %f hodin) jinak než jako nemoc: mzdu vraťte kódem 2310, náhradu opravte "
-                     "přes \"Opravný doklad\" !!!",
-            late);
+    // What the employer compensates of these days is already among this month's lines.
+    const bool wasPaid = month.Report(codes::kSicknessOfCompensation.Has(document.mdn_mdkodId)
+            ? "uzavřený měsíc zaplatil %s až %s (dny: %d, hodiny: %f) jinak než jako nemoc: mzdu odečtěte kódem 2310, hodiny i Kč záporně, "
+              "náhradu platí tento výpočet. V hlášení uzavřeného měsíce doplňte vyloučené dny !!!"
+            : "uzavřený měsíc zaplatil %s až %s (dny: %d, hodiny: %f) jinak než jako nemoc: mzdu odečtěte kódem 2310, hodiny i Kč záporně. "
+              "V hlášení uzavřeného měsíce doplňte vyloučené dny !!!",
+        late);
     if (wasPaid) RemindOfVacation(month); // sickness interrupts it
 }
 

@@ -39,7 +39,9 @@ void CheckHoursAtSalary(EmploymentState& e)
         if (!profession || profession->saaId == e.row.kda_saaId || profession->saaTarif != 0 || input.sumMdaHod == 0 || input.mdaSpocit)
             continue;
         if (profession->cisZvProf / 10 != 5 && profession->cisZvProf != kHourlyReward) continue;
-        AddFault(e, "%f hodin hodinové profese %s je oceněno z měsíční mzdy: uveďte u profese \"Tarif Kč/hod\" !!!",
+        AddFault(e,
+            "%f hodin hodinové profese %s je oceněno z měsíční mzdy: uveďte u profese \"Tarif Kč/hod\", nebo změňte profesi v Měsíčních "
+            "datech !!!",
             {input.sumMdaHod, profession->CisProf});
     }
 }
