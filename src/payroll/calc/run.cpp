@@ -112,8 +112,7 @@ RunResult Run(const RunRequest& request, Database& database, RunObserver& observ
     RunOutput output;
     result.outcome = Work(database, request, observer, output, result);
     const auto faults = std::ranges::count(output.log.rows, QLatin1StringView(kFault), &ProtocolRow::zprPriznak);
-    const QString found =
-        faults > 0 && result.outcome == RunOutcome::Done ? QStringLiteral("Nálezy označené ** v protokolu: %1\n\n").arg(faults) : QString();
+    const QString found = faults > 0 && result.outcome == RunOutcome::Done ? CountOfFaults(faults) + "\n\n" : QString();
     observer.NastavPrubeh(0, 0, found + QString::fromUtf8(ClosingComment(result.outcome)));
     result.grossDefects = output.log.grossDefects;
     result.messages = output.log.messages;
