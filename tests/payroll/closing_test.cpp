@@ -480,11 +480,13 @@ TEST_F(MonthClosing, DecemberHandsVacationOver)
     EXPECT_EQ(Rows("SELECT k.kdaId,k.kdaDovMin-a.kdaDovMin-a.kdaDovBez,k.kdaDovNezkr,k.kdaDovBez,k.kdaDovPocTydnu FROM kdaPracPom k INNER "
                    "JOIN akdaPracPom a ON a.kdaId=k.kdaId WHERE k.kdaId IN (1003,1004) ORDER BY k.kdaId"),
         (QStringList{"1003|0|160|160|4", "1004|0|120|120|4"}));
+    EXPECT_EQ(Rows("SELECT zpr_kdaId,zprPriznak FROM infProtokol WHERE zprUloha='UZAVERKA' AND zprZprava LIKE 'týdny dovolené%'"),
+        QStringList("1003|**"));
     EXPECT_EQ(
-        Rows("SELECT zpr_kdaId FROM infProtokol WHERE zprUloha='UZAVERKA' AND zprZprava LIKE 'týdny dovolené%'"), QStringList("1003"));
-    EXPECT_EQ(Rows("SELECT zpr_kdaId,kdaDovMin FROM infProtokol INNER JOIN kdaPracPom ON kdaId=zpr_kdaId WHERE zprUloha='UZAVERKA' AND "
-                   "zprZprava LIKE 'přečerpaná dovolená%' AND kdaId=1005"),
-        QStringList("1005|0"));
+        Rows(
+            "SELECT zpr_kdaId,kdaDovMin,zprPriznak FROM infProtokol INNER JOIN kdaPracPom ON kdaId=zpr_kdaId WHERE zprUloha='UZAVERKA' AND "
+            "zprZprava LIKE 'přečerpaná dovolená%' AND kdaId=1005"),
+        QStringList("1005|0|**"));
 }
 
 }
