@@ -34,6 +34,8 @@ void StartNewAverages(EmploymentState& employment);
 
 // successive_deductions.cpp: rows of a person of which one follows another within the month count as one.
 void SpojNavazujiciSrazky(PersonState& person);
+// What somebody owes the employer himself: nobody else asks for it once he has left.
+bool IsOwedToEmployer(const Deduction& row);
 // Whether kdsSplatkaM is the least amount of every month, and no one-off amount.
 bool HoldsLeastAmount(const Deduction& row);
 
@@ -199,6 +201,7 @@ void KontrolaExekuci(NetWage& net); // after all deductions
 void PrvniPruchodSrazek(NetWage& net); // codes below 7200
 void StaleSrazky(NetWage& net); // 7200 to 7228 and advances paid in cash
 void DruhyPruchodSrazek(NetWage& net); // the rest, with their debts
+void CheckDebtsOfLeaver(NetWage& net); // after them: what he still owes the employer
 void PostovneAOdbory(NetWage& net);
 
 // pay_out.cpp

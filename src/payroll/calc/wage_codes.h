@@ -259,6 +259,7 @@ constexpr int kFromSettlement = 7381;
 constexpr CodeList kAllClaims = "731-739";
 constexpr CodeList kAgreedClaims = "739";
 constexpr int kBankLoan = 7500;
+constexpr CodeList kOwnLoans = "7500 7600"; // and damages: without a payee they are owed to the employer
 constexpr CodeList kFundLoans = "755"; // of the social fund
 constexpr int kPayersFee = 7730;
 constexpr int kPostage = 7740;
