@@ -150,8 +150,11 @@ TEST_F(PayrollRun, RefundsThatDontCountACertificateAreNamed)
 {
     database->Execute("UPDATE mzdParams SET parValNum=5 WHERE par_tpId=2 INSERT INTO rdaRokVyrDan "
                       "(rda_kdoId,rda_rokId,rdaTyp,rdaKlVypoc,rdaVyrDane,rdaKlZapocteno) VALUES (1021,2025,0,1,900,0),(1021,2025,2,0,0,0),"
-                      "(1022,2025,0,1,800,0),(1022,2025,2,0,0,1),(1022,2024,2,0,0,0)");
+                      "(1022,2025,0,1,800,0),(1022,2025,2,0,0,1),(1022,2024,2,0,0,0) INSERT INTO mdaMesData "
+                      "(mda_kdaId,mda_mdkodId,mdaPenRuc) VALUES (1022,5501,500),(1023,5500,500)");
     Run();
+    EXPECT_EQ(Rows("SELECT zpr_kdaId,zprPriznak FROM infProtokol WHERE zprZprava LIKE 'přeplatek daně se vyplácí dvakrát, 800,00 Kč%'"),
+        QStringList("1022|**"));
     EXPECT_EQ(Rows("SELECT kda_kdoId,zprPriznak FROM infProtokol INNER JOIN kdaPracPom ON kdaId=zpr_kdaId WHERE zprZprava LIKE 'vrací se "
                    "přeplatek daně 900,00 Kč, který nepočítá%'"),
         QStringList("1021|**"));

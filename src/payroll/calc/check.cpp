@@ -123,6 +123,8 @@ int CheckPerson(PersonState& person)
     if (last) {
         CheckPrimary(*last, primaries);
         CheckInsuranceTerms(*last);
+        if (EmploymentState* const primary = person.Primary()) CheckEnteredRefund(*primary);
+        if (HasChildBenefits(person.row.CisVztahPpd)) CheckGrownChildren(*last);
     }
     CheckTax(person);
     return admitted;

@@ -110,7 +110,8 @@ void LoadDeductions(const Loader& load, RunData& data)
             + " ORDER BY kds_mdkodId,kdsDatDoruc,kdsId");
 }
 
-void LoadChanges(const Loader& load, RunData& data)
+// What a month's rules ask about persons besides their own row.
+void LoadChanges(const Loader& load, const RunContext& run, RunData& data)
 {
     load.Fill(data.personChanges,
         "SELECT " + ColumnList<DatedCode>() + ",cisNumKod AS CisNumKod FROM kdcKdZmeny INNER JOIN cisCisel ON kdc_cisId=cisId "
@@ -132,13 +133,19 @@ void LoadPersons(const Loader& load, const RunContext& run, RunData& data)
         "SELECT " + ColumnList<Child>() + ",kdcDatumDo FROM kddRodPrisl INNER JOIN kdcKdZmeny ON kdc_kddId=kddId AND kdc_tcId=300 "
             + "INNER JOIN cisCisel ON kdc_cisId=cisId AND cisNumKod=11 WHERE " + ValidIn("kdcDatumOd", "kdcDatumDo")
             + load.OfPersons("kdd_kdoId") + " ORDER BY kddPoradi,kddId,kdcId");
-    LoadDeductions(load, data);
     if (int(run.parameters.settlementMonth) == run.month)
         load.Fill(data.settlements,
             "SELECT " + ColumnList<Settlement>() + ',' + kUncountedIncomes
                 + " AS Nezapocteno FROM rdaRokVyrDan R WHERE rda_rokId=@january/100-1 AND ISNULL(rdaKlVyrov,0)=0 AND rdaKlVypoc=1 AND "
                   "rdaVyrDane>0"
                 + load.OfPersons("rda_kdoId") + " ORDER BY rdaId");
+}
+
+void LoadPersons(const Loader& load, const RunContext& run, RunData& data)
+{
+    load.Fill(data.persons, PersonsQuery(load));
+    LoadChanges(load, run, data);
+    LoadDeductions(load, data);
     if (run.parameters.employerDiscount > 0)
         load.Fill(data.notices,
             "SELECT " + ColumnList<Notice>() + " FROM sszOZUSPOJ WHERE ozuspojTypPodani IS NOT NULL" + load.OfPersons("ozuspoj_kdoId")
@@ -346,7 +353,7 @@ RunData LoadInputs(Database& database, const RunRequest& request, const RunConte
     RunData data;
     load.Fill(data.persons, PersonsQuery(load));
     load.Fill(data.employments, EmploymentsQuery(load));
-    LoadChanges(load, data);
+    LoadChanges(load, run, data);
     LoadDeductions(load, data);
     LoadMonth(load, run, data);
     LoadClosedMonths(load, data);

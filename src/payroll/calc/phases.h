@@ -32,6 +32,9 @@ bool HasSchedule(EmploymentState& employment); // a calendar without one would p
 void PrepareFund(EmploymentState& employment); // the calendar's days, the window and the states out of register
 void StartNewAverages(EmploymentState& employment);
 
+// income_tax.cpp: a benefit is counted for children who are past the age for it.
+void CheckGrownChildren(EmploymentState& employment);
+
 // successive_deductions.cpp: rows of a person of which one follows another within the month count as one.
 void SpojNavazujiciSrazky(PersonState& person);
 // What somebody owes the employer himself: nobody else asks for it once he has left.
@@ -68,6 +71,8 @@ bool IsSickOn(const EmploymentState& employment, QDate day); // by a document th
 
 // absences.cpp: a code's days and hours should agree.
 void CheckDaysAgainstHours(EmploymentState& employment, const WageCode& wageCode, int days, double hours);
+// absences.cpp: what the tax settlement returns may have been entered as well, as for months that another program has paid.
+void CheckEnteredRefund(EmploymentState& primary);
 
 // worked_time.cpp
 bool IsSameGroup(const MonthlyInput& a, const MonthlyInput& b); // cost centre, profession and order
