@@ -192,7 +192,8 @@ void LoadMonth(const Loader& load, const RunContext& run, RunData& data)
             + ValidIn("kdmDatZac", "kdmDatKonec") + load.OfEmployments("kdm_kdaId") + " ORDER BY kdm_mdkodId,kdmDatZac,kdmId");
     load.Fill(data.monthlyInputs,
         "SELECT mda_kdaId,mda_hsId,mda_saaId,mdaZakazka,mda_mdkodId,ISNULL(mdaSpocit,0) AS mdaSpocit,ISNULL(mdaZaloha,0) AS mdaZaloha,"
-        "mdaOd,mdaDo,SUM(mdaHod) AS sumMdaHod,SUM(mdaDny) AS sumMdaDny,SUM(mdaPenRuc) AS sumMdaPenRuc FROM mdaMesData WHERE 1=1"
+        "mdaOd,mdaDo,SUM(mdaHod) AS sumMdaHod,SUM(mdaDny) AS sumMdaDny,SUM(mdaPenRuc) AS sumMdaPenRuc,"
+        "MAX(CASE WHEN mdaStala=1 THEN 0 ELSE 1 END) AS jednorazove FROM mdaMesData WHERE 1=1"
             + load.OfEmployments("mda_kdaId")
             + " GROUP BY mda_kdaId,mda_hsId,mda_saaId,mdaZakazka,mda_mdkodId,ISNULL(mdaSpocit,0),ISNULL(mdaZaloha,0),mdaOd,mdaDo "
               "ORDER BY mda_kdaId,mda_hsId,mda_saaId,mdaZakazka,mda_mdkodId,mdaOd");
