@@ -161,6 +161,21 @@ TEST_F(PayrollRun, RefundsThatDontCountACertificateAreNamed)
     EXPECT_EQ(Rows("SELECT COUNT(*) FROM infProtokol WHERE zprZprava LIKE 'vrací se přeplatek%'"), QStringList("1"));
 }
 
+TEST_F(PayrollRun, SignedRequestsThatNobodyRealizedAreNamedByCheckAndRun)
+{
+    database->Execute("INSERT INTO pEmtChanges (etch_stsId,etchDocNo,etchType,etch_kdoId,etch_kdaId,etchDate) VALUES "
+                      "(3,'N1',3361,1902,NULL,'2026-05-31'),(3,'Z1',3362,1002,1002,'2026-04-01'),(3,'Z2',3362,1002,1002,'2026-06-01'),"
+                      "(4,'U1',3363,1003,1003,'2026-05-31')");
+    for (const bool isCheck : {true, false}) {
+        isCheck ? Check() : Run();
+        EXPECT_EQ(Rows("SELECT zpr_kdaId,LEFT(zprZprava,47),zprPriznak FROM infProtokol WHERE zprZprava LIKE 'žádost%' ORDER BY zprId"),
+            (QStringList{
+                "|žádost N1 (vznik pracovního poměru k 31.05.2026|**", "1002|žádost Z1 (změna pracovního poměru k 01.04.2026|**"}));
+    }
+    Run({1020}); // a part of the payroll
+    EXPECT_EQ(Rows("SELECT zpr_kdaId FROM infProtokol WHERE zprZprava LIKE 'žádost%' ORDER BY zprId"), (QStringList{"1002", ""}));
+}
+
 TEST_F(PayrollRun, OneAtATime)
 {
     using payroll::LockAnswer;
