@@ -87,6 +87,9 @@ void LogFund(EmploymentState& employment, double missing);
 void CheckAccount(EmploymentState& employment);
 QString PlaceOf(const RunContext& run, int hsId, int saaId); // for messages
 
+// worked_time.cpp: allowances for meals beside the shifts that were worked, which needn't be those of this month.
+void CompareMeals(EmploymentState& employment, int workedDays);
+
 // unpaid_hours.cpp: says what the clerk has to enter, once all inputs are counted. `composed` hours were taken from the calendar.
 void CheckUnpaidHours(EmploymentState& employment, double composed);
 
