@@ -85,6 +85,11 @@ public:
         return found == e.pastBenefits.end() ? nullptr : &*found;
     }
     bool WasPaid() const { return sheet_ || e.run.hasClosedMonth; }
+    bool HasEndedSince() const // within it or before it, but it didn't know
+    {
+        const QDate end = e.row.kdaDatKonPV;
+        return sheet_ && end.isValid() && end <= last && (!sheet_->vkdDatKonPV.isValid() || sheet_->vkdDatKonPV > last);
+    }
     double PaidAbsence() const // hours without public holidays
     {
         double hours = sums.vkdHodOstPl;
@@ -226,6 +231,26 @@ void CheckLateSickness(ClosedMonth& month, const SickDocument& document, double&
     if (wasPaid) RemindOfVacation(month); // sickness interrupts it
 }
 
+// Nobody has settled the vacation of an end that was entered after the closing: the record still has the claim of a whole year.
+void CheckVacationOfLateEnd(const ClosedMonth& month)
+{
+    EmploymentState& e = month.e;
+    const Employment& row = e.row;
+    const QDate end = row.kdaDatKonPV;
+    double left = row.kdaDovMin;
+    if (end.year() == e.run.year) {
+        VacationClaim claim = NarokZeZaznamu(row, PeriodOf(end));
+        claim.mode = 2;
+        for (QDate day = std::max(end.addDays(1), month.first); day <= month.last; day = day.addDays(1)) claim.worked -= month.ShiftOn(day);
+        VacationBalance balance{.full = row.kdaDovNezkr, .remaining = row.kdaDovBez};
+        VypocetNarokuDovolene(claim, balance);
+        left += balance.remaining;
+    }
+    for (const MonthlyInput& input : e.inputs)
+        if (codes::kVacations.Has(input.mda_mdkodId) || codes::kPaidOutVacations.Has(input.mda_mdkodId)) left -= input.sumMdaHod;
+    ReportVacationLeft(e, left);
+}
+
 // Hours that the month accounts for in no way: the sickness was known.
 double OpenHoursOf(const ClosedMonth& month)
 {
@@ -243,6 +268,7 @@ void CheckClosedMonth(EmploymentState& employment)
     ClosedMonth month(employment);
     if (!month.WasPaid()) return;
     if (IsPaidByTime(employment)) CompareRegister(month);
+    if (month.HasEndedSince()) CheckVacationOfLateEnd(month);
     double open = employment.sickDocuments.empty() ? 0 : OpenHoursOf(month);
     for (const SickDocument& document : employment.sickDocuments) {
         const QDate from = document.mdnNemocenOd, end = document.mdnNemocenDo;

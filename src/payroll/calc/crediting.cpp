@@ -201,14 +201,20 @@ void BalanceVacation(EmploymentState& e)
     const bool wasReturned = course == Course::Ended && std::ranges::any_of(e.inputs, [](const MonthlyInput& input) {
         return codes::kVacations.Has(input.mda_mdkodId) && input.sumMdaHod < 0;
     });
-    const double left = ZaokrouhliNa(-2, s.vkdDovNevyb);
-    if ((course != Course::EndsNow && !wasReturned) || left == 0) return;
-    e.Log({.zprava = FillText(left > 0 ? "celkem zbývá %f hodin dovolené po ukončení prac.poměru: proplaťte je kódem 3500 !!!"
-                                       : "přečerpáno %f hodin dovolené po ukončení prac.poměru: odečtěte je kódem 3500, hodiny záporně !!!",
-               {std::abs(left)}),
-        .znak = "U",
-        .priznak = kFault});
+    if (course == Course::EndsNow || wasReturned) ReportVacationLeft(e, s.vkdDovNevyb);
 }
+}
+
+void ReportVacationLeft(EmploymentState& employment, double hours)
+{
+    const double left = ZaokrouhliNa(-2, hours);
+    if (left == 0) return;
+    employment.Log(
+        {.zprava = FillText(left > 0 ? "celkem zbývá %f hodin dovolené po ukončení prac.poměru: proplaťte je kódem 3500 !!!"
+                                     : "přečerpáno %f hodin dovolené po ukončení prac.poměru: odečtěte je kódem 3500, hodiny záporně !!!",
+             {std::abs(left)}),
+            .znak = "U",
+            .priznak = kFault});
 }
 
 void VypocetDovolene(EmploymentState& employment)

@@ -65,6 +65,9 @@ double CoverRestOfShifts(EmploymentState& employment, QDate from, QDate to); // 
 void CheckRestOfShifts(EmploymentState& employment); // once all absences are known
 void CheckMaternityLeave(EmploymentState& employment); // its benefit alone leaves the days to work and insurance
 
+// crediting.cpp: an employment has ended, and its vacation isn't settled.
+void ReportVacationLeft(EmploymentState& employment, double hours); // below 0: too much was taken
+
 // closed_month.cpp: what the last closed month paid otherwise than documents and dates say now.
 void CheckClosedMonth(EmploymentState& employment);
 bool IsSickOn(const EmploymentState& employment, QDate day); // by a document that is paid only now
