@@ -72,7 +72,10 @@ void ReportVacationLeft(EmploymentState& employment, double hours); // below 0: 
 void CheckClosedMonth(EmploymentState& employment);
 bool IsSickOn(const EmploymentState& employment, QDate day); // by a document that is paid only now
 
-// absences.cpp: a code's days and hours should agree.
+// absences.cpp
+int WholeDays(EmploymentState& employment, double entered);
+void CheckMissingHours(EmploymentState& employment, const MonthlyInput& input); // an absence takes and pays hours, whatever its days say
+// A code's days and hours should agree.
 void CheckDaysAgainstHours(EmploymentState& employment, const WageCode& wageCode, int days, double hours);
 // absences.cpp: what the tax settlement returns may have been entered as well, as for months that another program has paid.
 void CheckEnteredRefund(EmploymentState& primary);
@@ -84,6 +87,7 @@ const MonthlyInput* SharedRate(std::span<const MonthlyInput* const> inputs, int 
 void CheckEarlierWork(EmploymentState& employment, const MonthlyInput& input); // the clerk enters its amount
 void CountEnteredTime(EmploymentState& employment);
 double MissingHours(const EmploymentState& employment); // of the fund; below 0 when more were recorded
+double FreeHolidayHours(const EmploymentState& employment); // on which nobody worked, and that nobody has entered
 double HolidayHours(const EmploymentState& employment, double missing); // those among the missing that are compensated by themselves
 double HoursToCompose(EmploymentState& employment, double missing);
 void LogFund(EmploymentState& employment, double missing);
@@ -95,6 +99,13 @@ void CompareMeals(EmploymentState& employment, int workedDays);
 
 // unpaid_hours.cpp: says what the clerk has to enter, once all inputs are counted. `composed` hours were taken from the calendar.
 void CheckUnpaidHours(EmploymentState& employment, double composed);
+bool HasInput(const EmploymentState& employment, int code);
+
+// unpaid_rates.cpp, called by it
+void CheckUnusedRates(EmploymentState& employment, double composed);
+// premiums.cpp: what a remuneration type pays of the percentage or rate of code 950, and of a standing premium
+bool TakesPremium(EmploymentState& employment, const Profession& profession);
+bool TakesStandingPremium(const Profession& profession, const StandingRate& rate);
 
 // --- for each employment -----------------------------------------------------------------------------------------------
 
