@@ -54,6 +54,7 @@ protected:
     virtual void RecordShown() { } // or changed, while its page is in front
     virtual int PeriodOfExport() const; // noted with the batch
     virtual bool ShowsArchived() const { return true; } // also records of employments in the archive
+    virtual void RecordsBuilt() { } // and shown
     virtual bool ChoosesYear() const { return false; } // in place of "Od období"
     virtual bool ChoosesMonth() const { return false; } // and shows no other
     virtual const char* MonthsList() const { return ChoosesMonth() ? "months" : "periods"; } // "months" is the screen's own
@@ -74,6 +75,7 @@ protected:
     bool IsChangeable(int record) const { return ValueAt(record, "Editable").ToBool(); }
     void CheckRecordAgain(); // what belongs to it has changed
     void ReadAgain(bool staysSelected = false); // all lists
+    void SelectRows(const char* field, const QStringList& values); // whose field holds one of them; else the focused one
     std::vector<int> ChosenRecords(); // none: the user was told. Throws when some are gone
     FindingList& Findings() { return findings_; }
     BatchList& Batches() { return batches_; }

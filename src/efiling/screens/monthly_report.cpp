@@ -601,6 +601,9 @@ int TfrmJMHZMesZec::Compile(char kind)
         if (forms.empty()) return 0;
         employments = ReadFirstColumn("SELECT jmhz_kdaId FROM jmhMesZec WHERE jmhzId IN (" + KeyTexts(forms).join(',') + ')');
     }
+    selected_ = employments;
+    if (kind != 'D')
+        for (const int record : View().DataController.SelectedRecords()) selected_.append(ValueAt(record, "jmhz_kdaId").ToText());
     const QString replaced = isAll ? QString() : " AND jmhz_kdaId IN (" + FindCompiled(period, employments).join(',') + ')';
     const qint64 sent = GetDB()
                             .Value("SELECT COUNT(*) FROM " + FormsOf({.period = period}) + replaced
@@ -629,6 +632,13 @@ int TfrmJMHZMesZec::Compile(char kind)
             QStringLiteral("Vynecháno, doplňte v modulu „Pracovní poměry“:\r\n\r\n") + compiled.leftOut.join(QStringLiteral("\r\n")),
             DialogType::Information);
     return Rows().IsEmpty() ? 0 : compiled.last;
+}
+
+void TfrmJMHZMesZec::RecordsBuilt()
+{
+    SelectRows("jmhz_kdaId", selected_);
+    TfwGridDataController& rows = View().DataController;
+    if (rows.SelectedCount() > 0 && !rows.IsSelected(rows.FocusedRecord())) rows.FocusRecord(rows.SelectedRecords().front());
 }
 
 bool TfrmJMHZMesZec::Check(bool asks)
@@ -723,6 +733,7 @@ QString TfrmJMHZMesZec::BatchButton(const QString& column, int record) const
     if (column == kAsksState) return WentThroughGateway(value("eipFileName").ToText()) ? QStringLiteral("Zjistit stav") : QString();
     if (column != kCancels) return {};
     if (!value("eipHodnD2").IsNull()) return QStringLiteral("Stornováno");
+    if (value("eipHodnI5") == filing::kRefused) return {}; // there is nothing to cancel
     return CanCancelReport(FirstPeriod(), QDate::currentDate()) ? QStringLiteral("Stornovat") : QString();
 }
 
@@ -739,6 +750,7 @@ void TfrmJMHZMesZec::PressBatch(const QString& column)
         return AskState(int(batch.Value("eipId").ToInt()), identifier);
     }
     if (!batch.Value("eipHodnD2").IsNull()) return tell(QStringLiteral("Podání už je stornováno."));
+    if (batch.Value("eipHodnI5") == filing::kRefused) return tell(QStringLiteral("Úřad podání odmítl: není co stornovat."));
     if (!CanCancelReport(FirstPeriod(), GetDB().GetServerDay().Date()))
         return tell(QStringLiteral(
             "Storno celého podání lze provést pouze do 20. dne kalendářního měsíce\r\nbezprostředně následujícího po měsíci, za "

@@ -58,6 +58,7 @@ private:
     void AddPages(TfwPageControl& pages) override;
     void AddBelowRecord(QWidget& page, QBoxLayout& rows) override;
     void RecordShown() override;
+    void RecordsBuilt() override;
     bool CheckBeforePost(DataSet&) override { return true; }
     void AfterPostHook(DataSet& row) override;
 
@@ -78,5 +79,6 @@ private:
 
     PartList dependants_, periods_, summary_;
     int shown_ = 0; // the form whose parts are read
+    QStringList selected_; // employments whose forms were, before they were compiled again
     int shownMonth_ = 0; // whose summary
 };

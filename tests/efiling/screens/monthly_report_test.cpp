@@ -137,8 +137,17 @@ TEST_F(MonthlyScreenTest, TheMonthIsReportedMendedAndFollowed)
     Choose(1003);
     Leave("Storno");
     EXPECT_EQ(Form(1003), "S|Odesláno|True|");
+    Choose(1005);
+    const int other = Records().RecNo() - 1;
     Choose(1004);
+    TfwGridDataController& rows = List().DataController;
+    rows.SelectRow(rows.RowOfRecord(other), TfwGridDataController::Select::Toggle);
     kit::answer("Ano", [&] { Build("Vybrané zaměstnance"); });
+    QList<int> selected;
+    for (const int record : rows.SelectedRecords())
+        selected.append(int(Records().ValueAt(record, Records().FieldByName("kdaCisPrac").Index()).ToInt()));
+    std::ranges::sort(selected);
+    EXPECT_EQ(selected, (QList<int>{1004, 1005})) << "their corrections leave together";
     EXPECT_EQ(Shown<CustomEdit>("rbtVyber")->EditValue(), 1) << "what the clerk chose stays";
     EXPECT_FALSE(Shown<CustomEdit>("ckbPVPOJ")->EditValue().ToBool());
     Choose(1004);
