@@ -67,7 +67,7 @@ TEST_F(MonthlyScreenTest, TheMonthIsReportedMendedAndFollowed)
     Build("Úplné hlášení (vč.souhrnu)");
     ASSERT_EQ(Records().RecordCount(), 62);
     GetDB().Run("UPDATE jmhMesZec SET jmhza10477=1 WHERE jmhz_kdaId=1057");
-    EXPECT_TRUE(kit::answer("OK", [] { Press("btnKontrola"); }).contains("Kontrola nalezla 1 vad (1 nepropustných"));
+    EXPECT_TRUE(kit::answer("OK", [] { Press("btnKontrola"); }).contains("Kontrola nalezla 2 vad (1 nepropustných, 1 propustných"));
     ASSERT_TRUE(Records().Locate("kdaCisPrac", {1057}));
     EXPECT_EQ(Records().Value("OK").ToText(), "!!!");
     kit::picture(main.get(), "checked");
