@@ -1,4 +1,5 @@
 #include "controls/grid_painter.h"
+#include "controls/number_edit.h"
 #include "controls/pick_list.h"
 #include <algorithm>
 #include <numeric>
@@ -135,7 +136,7 @@ void GridPainter::PaintGroupBox(QPainter& painter, const QRect& area)
     }
     if (!items.empty()) return;
     painter.setPen(theme_.quietText);
-    theme_.DrawText(painter, area.adjusted(8, 0, -8, 0), "Přetažením záhlaví sloupce sem se seskupí podle tohoto sloupce",
+    theme_.DrawText(painter, area.adjusted(8, 0, -8, 0), "Přetáhněte sem záhlaví sloupce, podle kterého chcete seskupit",
         Qt::AlignLeft | Qt::AlignVCenter);
 }
 
@@ -483,7 +484,8 @@ void GridPainter::PaintCard(QPainter& painter, int record, const QRect& rect)
             painter.fillRect(cell.rect, *own->Color);
         }
         Column column = columns_[place.index];
-        if (!column.paintsItself) column.alignment = Qt::AlignLeft | Qt::AlignVCenter;
+        const bool isAmount = dynamic_cast<const NumberProperties*>(column.properties); // they stand below each other
+        if (!column.paintsItself && !isAmount) column.alignment = Qt::AlignLeft | Qt::AlignVCenter;
         PaintValue(painter, cell, column, cell.rect, own);
     }
 }

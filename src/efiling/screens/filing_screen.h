@@ -75,14 +75,13 @@ protected:
     bool IsChangeable(int record) const { return ValueAt(record, "Editable").ToBool(); }
     void CheckRecordAgain(); // what belongs to it has changed
     void ReadAgain(bool staysSelected = false); // all lists
-    void SelectRows(const char* field, const QStringList& values); // whose field holds one of them; else the focused one
     std::vector<int> ChosenRecords(); // none: the user was told. Throws when some are gone
     FindingList& Findings() { return findings_; }
     BatchList& Batches() { return batches_; }
     const BatchList& Batches() const { return batches_; }
     Node PickButton(const char* name, const char* keyField, const char* call); // takes values from a record of another screen
     QString ChosenKeys() const; // for reports: of the record's page, else of the list; "0": none
-    const QString& ConfirmedState() const { return confirmed_; } // in which the user wants a record to be deleted
+    const QStringList& ConfirmedStates() const { return confirmed_; } // in which the user wants a record to be deleted
     // The user picks from a query whose first column is hidden and answers.
     static QStringList Choose(const QString& caption, const QString& sql, const std::vector<TfrmShdSelectGrid::Column>& columns);
 
@@ -121,7 +120,7 @@ private:
     TfwPageControl* outer_ = nullptr;
     class TfwTabSheet* records_ = nullptr; // its page with the list and the record
     bool ofSecond_ = false;
-    QString confirmed_;
+    QStringList confirmed_;
     CustomEdit* title_ = nullptr; // the record's name and state
     CustomEdit* cboObdobi_ = nullptr;
     TfwButton *btnSestavit_ = nullptr, *btnExport_ = nullptr, *btnXml_ = nullptr, *btnPrijato_ = nullptr;

@@ -20,6 +20,7 @@
 #include "payroll/registers/texts.h"
 #include "shell/guard.h"
 #include <QAbstractButton>
+#include <QLabel>
 #include <QMenu>
 #include <QPushButton>
 #include <QRegularExpression>
@@ -310,7 +311,7 @@ void TfrmJMHZMesZec::AddBelowBar(QWidget& place)
     ChoiceBar bar(place, {});
     const std::pair<const char*, const char*> parts[] = {{kPremiums, "PVPOJ"}, {kSums, "SOUHRNY"}, {kForms, "Zaměstnance"}};
     for (const auto& [name, caption] : parts)
-        bar.Add(name == kPremiums ? "Odeslat" : "", ::Check(name, QString::fromUtf8(caption)).Set("ImmediatePost", true).With(changed), 0);
+        bar.Add(name == kPremiums ? "Odeslat" : "", ::Check(name, QString::fromUtf8(caption)).With(changed), 0);
     bar.Add("", Edit("TfwRadioGroupProperties", kWhich, {}).With([&](QWidget& control) {
         auto& settings = dynamic_cast<TfwCustomRadioGroup&>(control).GetProperties();
         settings.Items = std::vector<RadioItem>{{QStringLiteral("Všechny"), kAllForms}, {QStringLiteral("Vybrané"), kSelectedForms}};
@@ -333,6 +334,9 @@ void TfrmJMHZMesZec::AddBelowBar(QWidget& place)
     });
     menu->addAction(QStringLiteral("Zobrazit chyby"), this, [this] { Guarded([this] { ShowErrorsOfReport(true); }); });
     RequireControl<QPushButton>(*this, "btnStav").setMenu(menu);
+    unreported_ = new QLabel(&place);
+    unreported_->setObjectName("lblNepodano");
+    bar.Add(*unreported_);
     bar.Finish();
 }
 
@@ -367,6 +371,7 @@ void TfrmJMHZMesZec::UpdateActionStates()
 void TfrmJMHZMesZec::ShowSummary()
 {
     shownMonth_ = FirstPeriod();
+    TellMonths(*unreported_, "Neodeslané hlášení", UnreportedMonths(shownMonth_));
     const bool seesAll = ShdGlob().SeesEverybody(); // its sums are of the whole company
     summary_.Show(SummaryOf(seesAll ? shownMonth_ : 0));
     RequireControl<TfwTabSheet>(*this, "tabSouhrn").SetTabVisible(seesAll);
@@ -636,9 +641,14 @@ int TfrmJMHZMesZec::Compile(char kind)
 
 void TfrmJMHZMesZec::RecordsBuilt()
 {
-    SelectRows("jmhz_kdaId", selected_);
+    using Select = TfwGridDataController::Select;
     TfwGridDataController& rows = View().DataController;
-    if (rows.SelectedCount() > 0 && !rows.IsSelected(rows.FocusedRecord())) rows.FocusRecord(rows.SelectedRecords().front());
+    auto how = Select::Only;
+    for (int record = 0; record < rows.RecordCount(); ++record) {
+        if (!selected_.contains(ValueAt(record, "jmhz_kdaId").ToText()) || rows.RowOfRecord(record) < 0) continue;
+        if (how == Select::Only) rows.FocusRecord(record);
+        rows.SelectRow(rows.RowOfRecord(record), std::exchange(how, Select::Toggle));
+    }
 }
 
 bool TfrmJMHZMesZec::Check(bool asks)
@@ -685,13 +695,13 @@ void TfrmJMHZMesZec::Send(char kind)
     const bool isSelection = RequireControl<CustomEdit>(*this, kWhich).EditValue().ToInt() == kSelectedForms;
     if (kind == kFormsCancelled) {
         if (!params.hasForms)
-            return tell("Storno se týká individualizované součásti (formulářů PPV).\r\nZaškrtněte volbu \"Formuláře\" a vyberte konkrétní "
-                        "formuláře, "
-                        "které mají být stornovány.");
+            return tell(
+                "Storno se týká individualizované součásti (formulářů PPV).\r\nZaškrtněte volbu \"Zaměstnance\" a vyberte konkrétní "
+                "formuláře, které mají být stornovány.");
         if (params.hasPremiums || params.hasSums)
-            return tell("Storno nelze provést samostatně na pojistné ani souhrnné části.\r\nOdškrtněte volby \"Pojistné\" a \"Souhrny\" — "
-                        "storno se "
-                        "posílá pouze pro formuláře.\r\nPokud potřebujete opravit souhrn nebo pojistné, použijte opravné podání (typ O).");
+            return tell("Storno nelze provést samostatně na pojistné ani souhrnné části.\r\nOdškrtněte volby \"PVPOJ\" a \"SOUHRNY\" — "
+                        "storno se posílá pouze pro formuláře.\r\nPokud potřebujete opravit souhrn nebo pojistné, použijte opravné podání "
+                        "(typ O).");
         if (!isSelection)
             return tell(
                 "Pro storno součásti je nutné vybrat konkrétní formuláře (volba \"Vybrané\").\r\nStorno všech formulářů v podání odpovídá "

@@ -3,6 +3,8 @@
 #include "efiling/employer_report/monthly_status.h"
 #include "efiling/screens/filing_screen.h"
 
+class QLabel;
+
 class TfrmJMHZMesZec final : public TfrmFilings {
 public:
     explicit TfrmJMHZMesZec(const FormCreation& creation);
@@ -81,4 +83,5 @@ private:
     int shown_ = 0; // the form whose parts are read
     QStringList selected_; // employments whose forms were, before they were compiled again
     int shownMonth_ = 0; // whose summary
+    QLabel* unreported_ = nullptr; // names earlier months without a report
 };
