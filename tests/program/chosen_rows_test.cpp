@@ -31,7 +31,7 @@ struct ChosenRowsTest : PayrollTest {
 
 TEST_F(ChosenRowsTest, CommandsTakeWhatIsSeenAsChosen)
 {
-    GetDB().Run("INSERT INTO kdZmenyPoj (kdzp_kdoId,kdzpCisloZP_subId,kdzpDatOd) SELECT TOP 6 kdoId,kdoCisloZP_subId,'2026-05-01' FROM "
+    GetDB().Run("INSERT INTO kdZmenyPoj (kdzp_kdoId,kdzpCisloZP_subId,kdzpDatOd) SELECT TOP 7 kdoId,kdoCisloZP_subId,'2026-05-01' FROM "
                 "kdOsoba ORDER BY kdoId DESC");
     BuildPaymentOrders({.period = 202604});
     const struct {
@@ -61,6 +61,13 @@ TEST_F(ChosenRowsTest, CommandsTakeWhatIsSeenAsChosen)
             EXPECT_EQ(KeysOf(form, false), keys);
             EXPECT_EQ(KeysOf(form, true), keys.mid(1, 1));
             EXPECT_EQ(observer.messages.filter("označené záznamy (2)?").size(), chosen.size() - 1);
+        }
+        if (c.several) { // a mark stays while the focus walks on
+            list.GoToRow(1);
+            list.MarkRow(1);
+            list.FocusRow(3);
+            form.DeleteRecord();
+            EXPECT_EQ(KeysOf(form, false), keys.mid(0, 1) + keys.mid(2));
         }
         form.CloseForm();
     }
