@@ -15,6 +15,8 @@
 #include <QDialogButtonBox>
 #include <QKeyEvent>
 #include <QMdiArea>
+#include <QScreen>
+#include <QStyle>
 #include <algorithm>
 
 namespace {
@@ -49,6 +51,9 @@ bool TfwModalForm::Execute()
     // An editor with a wrong value takes the focus back, which would undo the click.
     for (auto* const button : findChildren<QAbstractButton*>())
         if (GivesUp(*button)) button->setFocusPolicy(Qt::TabFocus);
+    constexpr int kFrame = 8; // roughly: window managers tell it once the window is there
+    const QSize frame(2 * kFrame, style()->pixelMetric(QStyle::PM_TitleBarHeight) + kFrame);
+    setMaximumSize(maximumSize().boundedTo(screen()->availableSize() - frame)); // its buttons stand at the bottom
     const bool accepted = [this] {
         const QuestionGuard question;
         return exec() == Accepted;

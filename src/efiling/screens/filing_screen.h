@@ -54,6 +54,7 @@ protected:
     virtual void RecordShown() { } // or changed, while its page is in front
     virtual int PeriodOfExport() const; // noted with the batch
     virtual bool ShowsArchived() const { return true; } // also records of employments in the archive
+    virtual void RecordsBuilt() { } // and shown
     virtual bool ChoosesYear() const { return false; } // in place of "Od období"
     virtual bool ChoosesMonth() const { return false; } // and shows no other
     virtual const char* MonthsList() const { return ChoosesMonth() ? "months" : "periods"; } // "months" is the screen's own
@@ -80,7 +81,7 @@ protected:
     const BatchList& Batches() const { return batches_; }
     Node PickButton(const char* name, const char* keyField, const char* call); // takes values from a record of another screen
     QString ChosenKeys() const; // for reports: of the record's page, else of the list; "0": none
-    const QString& ConfirmedState() const { return confirmed_; } // in which the user wants a record to be deleted
+    const QStringList& ConfirmedStates() const { return confirmed_; } // in which the user wants a record to be deleted
     // The user picks from a query whose first column is hidden and answers.
     static QStringList Choose(const QString& caption, const QString& sql, const std::vector<TfrmShdSelectGrid::Column>& columns);
 
@@ -119,7 +120,7 @@ private:
     TfwPageControl* outer_ = nullptr;
     class TfwTabSheet* records_ = nullptr; // its page with the list and the record
     bool ofSecond_ = false;
-    QString confirmed_;
+    QStringList confirmed_;
     CustomEdit* title_ = nullptr; // the record's name and state
     CustomEdit* cboObdobi_ = nullptr;
     TfwButton *btnSestavit_ = nullptr, *btnExport_ = nullptr, *btnXml_ = nullptr, *btnPrijato_ = nullptr;

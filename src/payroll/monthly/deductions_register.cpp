@@ -174,7 +174,6 @@ void TfrmSrazky::BuildChoice()
     bar.Finish();
 
     ckbNeukoncene_->SetEditValue(true);
-    for (CustomEdit* edit : {cboSkupina_, cboKod_, ckbNeukoncene_}) edit->OwnProperties().ImmediatePost = true;
     cboSkupina_->OwnProperties().OnEditValueChanged = [this](CustomEdit&) { Guarded([this] { SelectDeductionGroup(); }); };
     cboKod_->OwnProperties().OnEditValueChanged = [this](CustomEdit&) { Guarded([this] { ChooseCode(); }); };
     ckbNeukoncene_->OwnProperties().OnEditValueChanged = [this](CustomEdit&) {
@@ -296,7 +295,11 @@ std::optional<QString> TfrmSrazky::GetLookupFilter(const QString& column) const
     return QString();
 }
 
-bool TfrmSrazky::CheckBeforePost(DataSet& deduction) { return KontrolaSrazky(deduction, Rows().Refusal); }
+bool TfrmSrazky::CheckBeforePost(DataSet& deduction)
+{
+    Rows().Notice = TellOfFormerAccount(deduction);
+    return KontrolaSrazky(deduction, Rows().Refusal);
+}
 
 bool TfrmSrazky::CheckPendingChanges(bool) { return PostPending(); }
 

@@ -3,6 +3,7 @@
 #include "core/key_lists.h"
 #include "payroll/registers/ended_values.h"
 #include "payroll/registers/periods.h"
+#include "payroll/registers/repeated_values.h"
 #include "payroll/registers/shared_data.h"
 
 namespace {
@@ -42,7 +43,7 @@ QString TellOfPaidDays(const DataSet& employment)
                        "'2100-01-01')>@last AND ISNULL(vkdHodOdprac, 0)+ISNULL(vkdHodOstPl, 0)>0 AND ISNULL(vkdPPVDruh, 0) NOT IN (6, 7)",
             {{"own", employment.Value("kdaId").ToInt()}, {"after", DateToObdobi(last.addDays(1))},
                 {"current", ShdGlob().CurrentPeriod().obdId}, {"last", last}});
-    return isPaid ? QStringLiteral("Uzavřené měsíce platily i dny po %1. Mzdu za ně vraťte kódem 2310.").arg(end.DisplayText()) : QString();
+    return isPaid ? QStringLiteral("Uzavřené měsíce platily i dny po %1. Mzdu za ně odečtěte kódem 2310, hodiny i Kč záporně.").arg(end.DisplayText()) : QString();
 }
 
 QString KeepOnePrimary(DataSet& employment)
@@ -75,6 +76,7 @@ bool CompleteEmployment(IfwDEO& employment, const QString& numberName)
         return false;
     }
     GiveBackEndedValues(employment);
+    PassOnChanges(employment);
     QStringList corrected{KeepArchiveRule(employment), KeepOnePrimary(employment), TellOfPaidDays(employment)};
     corrected.removeAll(QString());
     employment.Notice = corrected.join(QLatin1StringView("\r\n\r\n"));
