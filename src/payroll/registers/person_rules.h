@@ -23,7 +23,7 @@ void FollowBirthNumber(DataSet& person, const QString& field);
 void TidyPerson(DataSet& person); // before a post: what can be worked out
 bool CompletePerson(DataSet& person, QString& refusal); // in the post's transaction: the key, the other two rows; false refuses
 
-// " AND .." on kdOsoba: only those whom the user may see. Empty when he may see everybody.
+// " AND .." on kdOsoba: only those whom the user may see; empty: everybody. Who has left his centres for others isn't one of them.
 QString VisiblePersonsCondition();
 
 void ChangePersonStatus(const std::vector<Variant>& entityIds, const Variant& status); // throws
