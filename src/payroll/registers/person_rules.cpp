@@ -6,6 +6,7 @@
 #include "payroll/registers/entities.h"
 #include "payroll/registers/people_rows.h"
 #include "payroll/registers/shared_data.h"
+#include "payroll/registers/stored_documents.h"
 #include <algorithm>
 
 namespace {
@@ -253,6 +254,7 @@ PersonDeletion PreparePersonDeletion(const Variant& kdoId)
             GetDB().Value(QStringLiteral("SELECT COUNT(*) FROM %1 WHERE %2").arg(dependent.table, dependent.condition), keys).ToInt();
         if (rows > 0) deletion.dependents += QStringLiteral("\r\n%1 (%2)").arg(dependent.label).arg(rows);
     }
+    deletion.dependents += ValidDocuments("fstParentId", kdoId);
     return deletion;
 }
 
