@@ -11,6 +11,12 @@ QString FindDatabaseScripts()
     return schema.isEmpty() ? QString() : QFileInfo(schema).path();
 }
 
+int GetScriptsVersion()
+{
+    static const int version = ReadVersion(FindDatabaseScripts());
+    return version;
+}
+
 namespace {
 void SetPasswords(Database& database, const QString& password)
 {
