@@ -20,6 +20,7 @@
 #include "payroll/registers/texts.h"
 #include "shell/guard.h"
 #include <QAbstractButton>
+#include <QLabel>
 #include <QMenu>
 #include <QPushButton>
 #include <QRegularExpression>
@@ -333,6 +334,9 @@ void TfrmJMHZMesZec::AddBelowBar(QWidget& place)
     });
     menu->addAction(QStringLiteral("Zobrazit chyby"), this, [this] { Guarded([this] { ShowErrorsOfReport(true); }); });
     RequireControl<QPushButton>(*this, "btnStav").setMenu(menu);
+    unreported_ = new QLabel(&place);
+    unreported_->setObjectName("lblNepodano");
+    bar.Add(*unreported_);
     bar.Finish();
 }
 
@@ -367,6 +371,7 @@ void TfrmJMHZMesZec::UpdateActionStates()
 void TfrmJMHZMesZec::ShowSummary()
 {
     shownMonth_ = FirstPeriod();
+    TellMonths(*unreported_, "Neodeslané hlášení", UnreportedMonths(shownMonth_));
     const bool seesAll = ShdGlob().SeesEverybody(); // its sums are of the whole company
     summary_.Show(SummaryOf(seesAll ? shownMonth_ : 0));
     RequireControl<TfwTabSheet>(*this, "tabSouhrn").SetTabVisible(seesAll);
@@ -675,13 +680,13 @@ void TfrmJMHZMesZec::Send(char kind)
     const bool isSelection = RequireControl<CustomEdit>(*this, kWhich).EditValue().ToInt() == kSelectedForms;
     if (kind == kFormsCancelled) {
         if (!params.hasForms)
-            return tell("Storno se týká individualizované součásti (formulářů PPV).\r\nZaškrtněte volbu \"Formuláře\" a vyberte konkrétní "
-                        "formuláře, "
-                        "které mají být stornovány.");
+            return tell(
+                "Storno se týká individualizované součásti (formulářů PPV).\r\nZaškrtněte volbu \"Zaměstnance\" a vyberte konkrétní "
+                "formuláře, které mají být stornovány.");
         if (params.hasPremiums || params.hasSums)
-            return tell("Storno nelze provést samostatně na pojistné ani souhrnné části.\r\nOdškrtněte volby \"Pojistné\" a \"Souhrny\" — "
-                        "storno se "
-                        "posílá pouze pro formuláře.\r\nPokud potřebujete opravit souhrn nebo pojistné, použijte opravné podání (typ O).");
+            return tell("Storno nelze provést samostatně na pojistné ani souhrnné části.\r\nOdškrtněte volby \"PVPOJ\" a \"SOUHRNY\" — "
+                        "storno se posílá pouze pro formuláře.\r\nPokud potřebujete opravit souhrn nebo pojistné, použijte opravné podání "
+                        "(typ O).");
         if (!isSelection)
             return tell(
                 "Pro storno součásti je nutné vybrat konkrétní formuláře (volba \"Vybrané\").\r\nStorno všech formulářů v podání odpovídá "
