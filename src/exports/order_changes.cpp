@@ -187,7 +187,7 @@ void MarkOrdersSent(const OrderSet& set, const QStringList& rows, const Variant&
         " AND (vhpKOdeslani=1 OR ISNULL(vhpKPrenosu,0)=0)");
 }
 
-void ReturnToWaiting(const OrderSet& set, const Variant& id) { ChangeRows(set, {id.ToText()}, "vhpKPrenosu=0, vhpKOdeslani=0"); }
+void ReturnToWaiting(const OrderSet& set, const QStringList& ids) { ChangeRows(set, ids, "vhpKPrenosu=0, vhpKOdeslani=0"); }
 
 void SetAccountAnalytics(const OrderSet& set, DataSet& order, const PostingRules& rules)
 {

@@ -35,7 +35,7 @@ enum class Marking { All, None, Inverse, Chosen };
 void MarkOrders(const OrderSet& set, const QStringList& rows, Marking how, const QString& column = {}, const QStringList& values = {});
 // The marked ones, and those without a usable account, count as sent on that day; null: they wait again.
 void MarkOrdersSent(const OrderSet& set, const QStringList& rows, const Variant& day);
-void ReturnToWaiting(const OrderSet& set, const Variant& id); // out of the list for the bank
+void ReturnToWaiting(const OrderSet& set, const QStringList& ids); // out of the list for the bank
 
 // The account in the books says what entries on it are told apart by.
 void SetAccountAnalytics(const OrderSet& set, DataSet& order, const PostingRules& rules);

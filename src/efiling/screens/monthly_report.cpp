@@ -311,7 +311,7 @@ void TfrmJMHZMesZec::AddBelowBar(QWidget& place)
     ChoiceBar bar(place, {});
     const std::pair<const char*, const char*> parts[] = {{kPremiums, "PVPOJ"}, {kSums, "SOUHRNY"}, {kForms, "Zaměstnance"}};
     for (const auto& [name, caption] : parts)
-        bar.Add(name == kPremiums ? "Odeslat" : "", ::Check(name, QString::fromUtf8(caption)).Set("ImmediatePost", true).With(changed), 0);
+        bar.Add(name == kPremiums ? "Odeslat" : "", ::Check(name, QString::fromUtf8(caption)).With(changed), 0);
     bar.Add("", Edit("TfwRadioGroupProperties", kWhich, {}).With([&](QWidget& control) {
         auto& settings = dynamic_cast<TfwCustomRadioGroup&>(control).GetProperties();
         settings.Items = std::vector<RadioItem>{{QStringLiteral("Všechny"), kAllForms}, {QStringLiteral("Vybrané"), kSelectedForms}};

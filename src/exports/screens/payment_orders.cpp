@@ -99,7 +99,7 @@ void TfrmPrikazyBase::FollowPeriods()
 void TfrmPrikazyBase::MakePeriodPanel()
 {
     ChoiceBar bar(Client(), [this](const QString&) { return &periodSource_; });
-    cboObdobi_ = bar.Add("Období", Lookup("cboObdobi", {}, "periods", "obdId", "Obdobi").Set("ImmediatePost", true), 90);
+    cboObdobi_ = bar.Add("Období", Lookup("cboObdobi", {}, "periods", "obdId", "Obdobi"), 90);
     cboObdobi_->SetEditValue(periods_->GetDataSet().Value("obdId"));
     cboObdobi_->setEnabled(!shown_.set.advances);
     if (GetOrderMode() != 'Z') {
@@ -175,7 +175,7 @@ void TfrmPrikazyBase::MakePages()
         "SELECT subId, subNazev FROM cisSubject WHERE 1=0", TfwDataSetOptions{.keyField = "subId", .editable = false});
     fundSource_.SetDataSet(&funds_->GetDataSet());
     ChoiceBar bar(Page(kOthers), [this](const QString&) { return &fundSource_; });
-    cboFond_ = bar.Add("Fond", Lookup("cboFond", {}, "funds", "subId", "subNazev").Set("ImmediatePost", true), 300);
+    cboFond_ = bar.Add("Fond", Lookup("cboFond", {}, "funds", "subId", "subNazev"), 300);
     cboFond_->OwnProperties().OnEditValueChanged = [this](CustomEdit&) { Guarded([this] { ChooseFund(); }); };
     bar.Finish();
 
@@ -496,11 +496,11 @@ void TfrmPrikazyBase::DeleteRecord()
         return;
     }
     if (!CheckPendingChanges(true) || payments.Rows().IsEmpty()) return;
-    if (payments.IsSent(payments.CurrentRecord())) {
+    if (std::ranges::any_of(payments.View().DataController.SelectedRecords(), [&](int record) { return payments.IsSent(record); })) {
         FwMessageDlg(QStringLiteral("Platba již byla odeslána."), DialogType::Warning);
         return;
     }
-    ReturnToWaiting(shown_.set, payments.Rows().Value("vhpId"));
+    ReturnToWaiting(shown_.set, payments.SelectedKeys());
     OrdersChanged();
 }
 

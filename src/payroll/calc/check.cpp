@@ -123,6 +123,8 @@ int CheckPerson(PersonState& person)
     if (last) {
         CheckPrimary(*last, primaries);
         CheckInsuranceTerms(*last);
+        if (EmploymentState* const primary = person.Primary()) CheckEnteredRefund(*primary);
+        if (HasChildBenefits(person.row.CisVztahPpd)) CheckGrownChildren(*last);
     }
     CheckTax(person);
     return admitted;
@@ -208,6 +210,7 @@ RunOutcome DoCheck(const RunRequest& request, Database& database, RunObserver& o
         if (!CheckPersons(run, data, output, observer, result)) return RunOutcome::Interrupted;
         result.computeSeconds = seconds();
         if (!run.listRun) CheckMinimumWages(database, run, output.log);
+        CheckOpenRequests(database, request, run, output.log);
         CompanyState company{run, data, output, {}, {}};
         WriteFindings(database, request, started, company);
         result.writeSeconds = seconds();

@@ -174,7 +174,6 @@ void TfrmSrazky::BuildChoice()
     bar.Finish();
 
     ckbNeukoncene_->SetEditValue(true);
-    for (CustomEdit* edit : {cboSkupina_, cboKod_, ckbNeukoncene_}) edit->OwnProperties().ImmediatePost = true;
     cboSkupina_->OwnProperties().OnEditValueChanged = [this](CustomEdit&) { Guarded([this] { SelectDeductionGroup(); }); };
     cboKod_->OwnProperties().OnEditValueChanged = [this](CustomEdit&) { Guarded([this] { ChooseCode(); }); };
     ckbNeukoncene_->OwnProperties().OnEditValueChanged = [this](CustomEdit&) {
