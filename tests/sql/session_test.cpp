@@ -442,7 +442,9 @@ TEST_F(SessionTest, aNewFileOfSessionsIsSharedAsTheDatabase)
     const sql::SessionOptions options = Options();
     std::filesystem::remove(options.liveFile);
     ASSERT_EQ(chmod(options.path.c_str(), 0660), 0);
-    if (geteuid() == 0) ASSERT_EQ(chown(options.path.c_str(), kOthers, kOthers), 0);
+    if (geteuid() == 0) {
+        ASSERT_EQ(chown(options.path.c_str(), kOthers, kOthers), 0);
+    }
     const Session session(options);
     struct stat database {
     }, sessions{};

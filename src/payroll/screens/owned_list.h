@@ -3,6 +3,9 @@
 #include "forms/edit_list.h"
 
 class TfrmOwnedList : public TfrmEditList {
+public:
+    void RefreshFromMaster() override;
+
 protected:
     using TfrmEditList::TfrmEditList;
 
@@ -11,7 +14,6 @@ protected:
     Variant GetPersonKey() const; // of the master's record, else the one taken; null when his own data can't be seen
     Variant GetSubjectKey() const;
 
-    void RefreshFromMaster() override;
     bool CanAdd() const override { return TfrmEditList::CanAdd() && !IsPersonHidden(); }
     virtual bool IsOfEmployment() const { return false; } // the rows belong to the employment in hand, not to its person
 
