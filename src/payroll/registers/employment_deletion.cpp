@@ -40,7 +40,8 @@ constexpr std::pair<const char*, const char*> kResultTables[] = {
 struct EmploymentState {
     QString title; // empty: it is gone, or not his
     bool hasEarlierResults = false, isCalculated = false; // in closed months, in this one
-    QString dependents, documents; // a line for each kind
+    QString dependents; // a line for each kind
+    QString documents; // of these the valid ones that the store has
     bool operator==(const EmploymentState&) const = default;
 };
 
