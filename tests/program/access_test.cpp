@@ -1,5 +1,6 @@
 // Nobody sees more pay than he may: every screen, report and export of the program, opened by people who may not see everything. The
 // others are called "Tajenka", and earn millions, so that no sum hides them.
+#include "base/sql_literals.h"
 #include "controls/control_data.h"
 #include "controls/lists.h"
 #include "core/right_keys.h"
