@@ -107,7 +107,7 @@ void TfrmOrgKontOsoby::NewRecord()
 void TfrmOrgKontOsoby::DeleteRecord()
 {
     if (!CanChange() || Rows().IsEmpty()) return;
-    MarkContactPersons(KeyText(Rows().Value("kdoId")), false);
+    MarkContactPersons(SelectedKeys().join(','), false);
     RefreshData(false);
 }
 
