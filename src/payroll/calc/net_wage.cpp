@@ -114,6 +114,7 @@ void DeductionsAndPayOut(NetWage& net)
     DruhyPruchodSrazek(net);
     PostovneAOdbory(net);
     KontrolaExekuci(net);
+    ReportComputedBesideEntered(person);
     Vyplata(net);
 }
 

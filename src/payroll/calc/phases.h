@@ -34,6 +34,7 @@ void StartNewAverages(EmploymentState& employment);
 
 // successive_deductions.cpp: rows of a person of which one follows another within the month count as one.
 void SpojNavazujiciSrazky(PersonState& person);
+void CheckRowsOfOneContract(PersonState& person); // which hold at once, so that each counts
 // Whether kdsSplatkaM is the least amount of every month, and no one-off amount.
 bool HoldsLeastAmount(const Deduction& row);
 
@@ -63,6 +64,11 @@ void CheckMaternityLeave(EmploymentState& employment); // its benefit alone leav
 // closed_month.cpp: what the last closed month paid otherwise than documents and dates say now.
 void CheckClosedMonth(EmploymentState& employment);
 bool IsSickOn(const EmploymentState& employment, QDate day); // by a document that is paid only now
+
+// entered_twice.cpp: what would be paid or taken off once for each time that it was entered.
+void CheckEnteredTwice(EmploymentState& employment);
+void CheckSharedChildren(EmploymentState& employment); // of the person
+void ReportComputedBesideEntered(PersonState& person); // once all deductions are written
 
 // absences.cpp: a code's days and hours should agree.
 void CheckDaysAgainstHours(EmploymentState& employment, const WageCode& wageCode, int days, double hours);
