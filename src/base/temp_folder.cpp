@@ -3,6 +3,7 @@
 #include "base/system.h"
 #include <QDateTime>
 #include <QDir>
+#include <algorithm>
 #include <cerrno>
 #include <fcntl.h>
 #include <sys/file.h>
@@ -35,6 +36,28 @@ int EnterOwnFolder(const QString& path)
     const int folder = OpenOwnFolder(name);
     if (folder < 0) throw TempFolderError(path);
     return folder;
+}
+
+constexpr char kHandoverFolder[] = "korvat-handover-";
+
+// A hidden file beside each, as old as its last change by this program
+QString MarkOf(const QFileInfo& file) { return file.path() + "/." + file.fileName(); }
+
+// What was saved beside a file that was handed over is its user's work, too.
+bool IsOfUser(const QFileInfo& file)
+{
+    const QFileInfo mark(MarkOf(file));
+    return !mark.exists() || file.lastModified() != mark.lastModified();
+}
+
+void RemoveUnchanged(const QString& path)
+{
+    const QDir folder(path);
+    const QFileInfoList files = folder.entryInfoList(QDir::Files);
+    const bool wasHandedOver = !folder.entryList({".*"}, QDir::Files | QDir::Hidden).isEmpty();
+    if (!wasHandedOver || std::ranges::none_of(files, IsOfUser)) return void(QDir(path).removeRecursively());
+    for (const QFileInfo& file : files)
+        if (!IsOfUser(file)) QFile::remove(file.filePath());
 }
 
 // A folder whose lock is free belongs to no living process.
@@ -79,12 +102,20 @@ const QString& GetTempDirectory()
 
 QString MakeHandoverFolder(const QString& parent)
 {
-    const QString own = (parent.isEmpty() ? QDir::tempPath() : parent) + "/korvat-handover-" + QString::number(::getuid());
+    const QString own = (parent.isEmpty() ? QDir::tempPath() : parent) + '/' + kHandoverFolder + QString::number(::getuid());
     ::close(EnterOwnFolder(own));
     const QDateTime yesterday = QDateTime::currentDateTime().addDays(-1);
     for (const QFileInfo& old : QDir(own).entryInfoList(QDir::Dirs | QDir::Hidden | QDir::NoDotAndDotDot))
-        if (old.lastModified() < yesterday) QDir(old.filePath()).removeRecursively();
+        if (old.lastModified() < yesterday) RemoveUnchanged(old.filePath());
     QByteArray name = QFile::encodeName(own) + "/XXXXXX";
     if (!::mkdtemp(name.data())) throw TempFolderError(own);
     return QFile::decodeName(name) + '/';
+}
+
+void HandOver(const QString& file)
+{
+    const QFileInfo info(file);
+    if (!QFileInfo(info.dir().path()).dir().dirName().startsWith(QLatin1StringView(kHandoverFolder))) return;
+    QFile mark(MarkOf(info));
+    if (mark.open(QFile::WriteOnly)) mark.setFileTime(info.lastModified(), QFileDevice::FileModificationTime);
 }

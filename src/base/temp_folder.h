@@ -20,5 +20,7 @@ private:
 const QString& GetTempDirectory();
 
 // A new folder for files that other programs open, perhaps after this one has ended: they may have their proper names there.
-// Folders older than a day go. Other users can't enter. Throws Error.
+// Files older than a day go, except those that their user has changed. Other users can't enter. Throws Error.
 QString MakeHandoverFolder(const QString& parent = {}); // ends with "/"
+// It is written: what changes it from now on is its user's work. Does nothing for files elsewhere.
+void HandOver(const QString& file);

@@ -390,7 +390,7 @@ QString GridExportExtension(GridExport format)
 
 void SaveGridAs(TfwGridView& view, GridExport format, const QString& file)
 {
-    if (view.GetKind() == TfwGridView::Kind::Chart) throw Error("Graf nelze vyvézt jako tabulku.");
+    if (view.GetKind() == TfwGridView::Kind::Chart) throw Error("Graf nelze exportovat jako tabulku.");
     const QString part = file + ".part"; // takes the file's place when it is whole
     try {
         GridReader(view, *MakeWriter(format, part)).Write();

@@ -135,7 +135,7 @@ void GridPainter::PaintGroupBox(QPainter& painter, const QRect& area)
     }
     if (!items.empty()) return;
     painter.setPen(theme_.quietText);
-    theme_.DrawText(painter, area.adjusted(8, 0, -8, 0), "Přetažením záhlaví sloupce sem se seskupí podle tohoto sloupce",
+    theme_.DrawText(painter, area.adjusted(8, 0, -8, 0), "Přetáhněte sem záhlaví sloupce, podle kterého chcete seskupit",
         Qt::AlignLeft | Qt::AlignVCenter);
 }
 

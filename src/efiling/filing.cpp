@@ -318,7 +318,7 @@ bool SaveCopy(const FilingExport& filingExport, const QString& file)
 bool ExportFiling(const FilingType& type, const QString& version, int period, std::vector<int> records, bool toFile)
 {
     if (ShdGlob().Employer().orgVariabilni.isEmpty())
-        return Fail(QStringLiteral("Není uveden variabilní symbol organizace\r\n(Systémova data - Údaje o organizaci)"));
+        return Fail(QStringLiteral("Není uveden variabilní symbol organizace\r\n(Číselníky - Organizace)"));
     try {
         if (records.empty()) records = FindMarked(type);
         if (records.empty()) return Fail(QString::fromUtf8(kNothing));

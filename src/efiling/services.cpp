@@ -2,6 +2,7 @@
 #include "base/system.h"
 #include "core/app.h"
 #include "efiling/openssl_objects.h"
+#include "exports/global_settings.h"
 #include "exports/submissions.h"
 #include "payroll/registers/shared_data.h"
 #include <openssl/err.h>
@@ -32,8 +33,7 @@ public:
             const QString address = ReadSetting(code);
             if (!address.isEmpty()) gateways.push_back({address, code == kTestGateway});
         }
-        if (gateways.empty() || gateways.front().isTest)
-            problem = QStringLiteral("V nastavení systému není vyplněna \"Adresa pro příjem e-podání\".");
+        if (gateways.empty() || gateways.front().isTest) problem = WhyMissing(GlobalSetting::ReportGateway);
         return gateways;
     }
     bool OpensKey(int certificate, const QString& password) override

@@ -199,7 +199,7 @@ QByteArray WriteInsuredChanges(const FormatValue& value, int records)
 QByteArray WritePremiumOverview(const FormatValue& value, int)
 {
     if (value("ppzPocPoj", 0).ToInt() == 0)
-        throw Error(QStringLiteral("Přehled s 0 zaměstnanci pojišťovny v XML nepřijmou. Odešlete ho jako text nebo data formuláře."));
+        throw Error(QStringLiteral("Pojišťovny v XML nepřijmou přehled bez zaměstnanců. Odešlete ho jako text nebo data formuláře."));
     Writer writer{value, SchemaText};
     {
         const XmlText::Element root(

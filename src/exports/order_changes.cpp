@@ -132,7 +132,7 @@ QString DescribeUnsent(const OrderSet& set, const QString& condition)
                  waiting = count(" AND vhpTyp BETWEEN 10 AND 120 AND ISNULL(vhpKPrenosu,0)=0");
     QStringList parts;
     if (unmarked > 0) parts.append(QStringLiteral("neoznačené k odeslání: %1").arg(unmarked));
-    if (waiting > 0) parts.append(QStringLiteral("v \"Nezařazené položky\": %1").arg(waiting));
+    if (waiting > 0) parts.append(QStringLiteral("na záložce \"Nezařazené položky\": %1").arg(waiting));
     return parts.isEmpty() ? QString() : QStringLiteral("\r\rNeodeslané platby - ") + parts.join(", ");
 }
 

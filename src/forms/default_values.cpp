@@ -27,9 +27,9 @@ bool IsKey(const Field& field)
 bool ConfirmsSaving()
 {
     const QString forWhom = KeepsForAll()
-        ? InLanguage("všem uživatelům, kteří nemají vlastní. Smazat je lze ve „Výchozí hodnoty“: vyberte tam sebe.",
+        ? InLanguage("všem uživatelům, kteří nemají vlastní. Smazat je lze v okně „Výchozí hodnoty“: vyberte tam sebe.",
             "for all users who have none of their own. They can be deleted in \"Default values\": choose yourself there.")
-        : InLanguage("jen vám. Smazat je může správce ve „Výchozí hodnoty“.",
+        : InLanguage("jen vám. Smazat je může správce v okně „Výchozí hodnoty“.",
             "for you only. An administrator can delete them in \"Default values\".");
     return FwMessageDlg(InLanguage("Uložit hodnoty tohoto záznamu jako výchozí? Nové záznamy jimi budou začínat ",
                             "Save the values of this record as default ones? New records will begin with them ")

@@ -8,7 +8,9 @@
 namespace {
 QString NewExportFile(const QString& extension)
 {
-    const QString name = GetTempDirectory() + "fwExport";
+    static QString folder;
+    if (!QFileInfo::exists(folder)) folder = MakeHandoverFolder();
+    const QString name = folder + "fwExport";
     QString file = name + '.' + extension;
     for (int number = 1; QFileInfo::exists(file); ++number) file = QString("%1_%2.%3").arg(name).arg(number).arg(extension);
     return file;

@@ -1,5 +1,6 @@
 #include "forms/open_file.h"
 #include "base/system.h"
+#include "base/temp_folder.h"
 #include "base/texts.h"
 #include "shell/guard.h"
 #include "shell/shell_observer.h"
@@ -37,6 +38,7 @@ void StartOutside(const QString& program, const QStringList& arguments, std::fun
 {
     constexpr int kOpeningMs = 15000;
     auto* const opener = new QProcess;
+    for (const QString& argument : arguments) HandOver(argument);
     QElapsedTimer time;
     time.start();
     const auto ended = [=](int code) {

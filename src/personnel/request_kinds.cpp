@@ -164,7 +164,7 @@ QString LeaveEmployment(const DataSet& request, bool)
     GetDB().Run("UPDATE pEmtChanges SET etch_kdaId=NULL WHERE etchID=@request", {{"request", request.Value("etchID")}});
     const QString name = NameLasting(request.Value("etch_kdaId"));
     if (name.isEmpty()) return {};
-    return QStringLiteral("Pracovní poměr %1 zůstává a bude se vyplácet, dokud ho někdo neukončí%2 nebo nesmaže v „Pracovní poměry“.")
+    return QStringLiteral("Pracovní poměr %1 zůstává a bude se vyplácet, dokud ho někdo neukončí%2 nebo nesmaže v okně „Pracovní poměry“.")
         .arg(name, AreChangesLeftToRequests() ? QStringLiteral(" žádostí") : QString());
 }
 

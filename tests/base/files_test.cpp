@@ -131,6 +131,20 @@ TEST(TempFolder, FilesForOtherProgramsStayForADay)
     MakeHandoverFolder(parent.path());
     EXPECT_TRUE(QFile::exists(fresh + "Výplatní páska.pdf"));
     EXPECT_FALSE(QFile::exists(old));
+
+    const QString edited = MakeHandoverFolder(parent.path());
+    for (const char* name : {"opened.xlsx", "edited.xlsx"}) {
+        Write(edited + name, "x");
+        HandOver(edited + name);
+    }
+    Write(edited + "edited.xlsx", "my remarks");
+    ASSERT_EQ(QProcess::execute("touch", {"-d", "30 hours ago", edited + "edited.xlsx"}), 0); // not within the same instant
+    Write(edited + "copy.xlsx", "my remarks");
+    for (int day = 0; day < 2; ++day) {
+        ASSERT_EQ(QProcess::execute("touch", {"-d", "25 hours ago", edited}), 0);
+        MakeHandoverFolder(parent.path());
+        EXPECT_EQ(QDir(edited).entryList(QDir::Files), QStringList({"copy.xlsx", "edited.xlsx"}));
+    }
 }
 
 // A limit for the size of files fails writing as a full disk does.

@@ -398,7 +398,7 @@ bool SaveToLookAt(MonthlyExport& leaving)
 bool ExportJMHZ(TJMHZParams params)
 {
     if (ShdGlob().Employer().orgVariabilni.isEmpty())
-        return Refuse(QStringLiteral("Není uveden variabilní symbol organizace\r\n(Systémova data - Údaje o organizaci)"));
+        return Refuse(QStringLiteral("Není uveden variabilní symbol organizace\r\n(Číselníky - Organizace)"));
     const bool isOfAll =
         params.kind == kReportCancelled || params.hasPremiums || params.hasSums || (params.hasForms && params.forms.empty());
     if (isOfAll && HasHiddenForms(params.period)) return ShdGlob().RequireEverybody();

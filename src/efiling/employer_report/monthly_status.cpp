@@ -12,6 +12,7 @@
 #include "efiling/filing.h"
 #include "efiling/services.h"
 #include "efiling/signing.h"
+#include "exports/global_settings.h"
 
 namespace {
 
@@ -52,7 +53,7 @@ std::optional<FilingSigner> GetSigner(const ChooseSigner& choose)
 QString RequireGateway()
 {
     const QString gateway = ReportGateway();
-    if (gateway.isEmpty()) throw Error(QStringLiteral("V nastavení systému není vyplněna \"Adresa pro příjem e-podání\"."));
+    if (gateway.isEmpty()) throw Error(WhyMissing(GlobalSetting::ReportGateway));
     return gateway;
 }
 
@@ -202,7 +203,7 @@ QString OfBatch(const StatusQuestion& question)
 TDZMHZjistiStav OdeslatDotazDZMH(const StatusQuestion& question, const ChooseSigner& choose)
 {
     if (ReportVariableSymbol().isEmpty())
-        throw Error(QStringLiteral("Není uveden variabilní symbol organizace.\r\n(Systémová data - Údaje o organizaci)"));
+        throw Error(QStringLiteral("Není uveden variabilní symbol organizace.\r\n(Číselníky - Organizace)"));
     const GatewayLogin login = GetReportLogin(RequireGateway());
     const std::optional<FilingSigner> signer = GetSigner(choose);
     if (!signer) return {};

@@ -675,13 +675,13 @@ void TfrmJMHZMesZec::Send(char kind)
     const bool isSelection = RequireControl<CustomEdit>(*this, kWhich).EditValue().ToInt() == kSelectedForms;
     if (kind == kFormsCancelled) {
         if (!params.hasForms)
-            return tell("Storno se týká individualizované součásti (formulářů PPV).\r\nZaškrtněte volbu \"Formuláře\" a vyberte konkrétní "
-                        "formuláře, "
-                        "které mají být stornovány.");
+            return tell(
+                "Storno se týká individualizované součásti (formulářů PPV).\r\nZaškrtněte volbu \"Zaměstnance\" a vyberte konkrétní "
+                "formuláře, které mají být stornovány.");
         if (params.hasPremiums || params.hasSums)
-            return tell("Storno nelze provést samostatně na pojistné ani souhrnné části.\r\nOdškrtněte volby \"Pojistné\" a \"Souhrny\" — "
-                        "storno se "
-                        "posílá pouze pro formuláře.\r\nPokud potřebujete opravit souhrn nebo pojistné, použijte opravné podání (typ O).");
+            return tell("Storno nelze provést samostatně na pojistné ani souhrnné části.\r\nOdškrtněte volby \"PVPOJ\" a \"SOUHRNY\" — "
+                        "storno se posílá pouze pro formuláře.\r\nPokud potřebujete opravit souhrn nebo pojistné, použijte opravné podání "
+                        "(typ O).");
         if (!isSelection)
             return tell(
                 "Pro storno součásti je nutné vybrat konkrétní formuláře (volba \"Vybrané\").\r\nStorno všech formulářů v podání odpovídá "

@@ -6,6 +6,7 @@
 #include "core/db.h"
 #include "efiling/openssl_objects.h"
 #include "efiling/services.h"
+#include "exports/global_settings.h"
 #include "exports/submissions.h"
 #include "forms/input_dialogs.h"
 #include "payroll/registers/shared_data.h"
@@ -144,8 +145,7 @@ void TfrmCSSZDZDPNPar::accept()
     Guarded([this] {
         for (CustomEdit* const box : {signer_, office_, reader_})
             if (!Chosen(*box)) return void(Tell(QStringLiteral("Chybí povinný údaj"), *box));
-        if (ReportGateway().isEmpty())
-            return void(Tell(QStringLiteral("V nastavení systému není vyplněna \"Adresa pro příjem e-podání\"."), *signer_));
+        if (ReportGateway().isEmpty()) return void(Tell(WhyMissing(GlobalSetting::ReportGateway), *signer_));
         if (symbol_->EditValue().IsEmpty()) return void(Tell(QStringLiteral("Chybí povinný údaj"), *symbol_));
         const SickNoteQuestion question = Question();
         if (!OpensKey(question.channel.signer.signer, QString::fromUtf8(question.channel.signer.password)))

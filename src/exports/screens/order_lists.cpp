@@ -77,7 +77,7 @@ const TfwStyle kWrong{.Color = {}, .TextColor = QColor(Qt::red), .Bold = {}};
 const TfwStyle kNoAccount{.Color = {},
     .TextColor = QColor(Qt::red),
     .Bold = {},
-    .Hint = QStringLiteral("Účet se zadává v „Adresář subjektů“, na stránce „Bankovní účty“, s druhem této platby.\n"
+    .Hint = QStringLiteral("Účet se zadává v okně „Adresář subjektů“, na stránce „Bankovní účty“, s druhem této platby.\n"
                            "Úřady a zákonné pojištění tam mají druh „úřady a zákonné pojištění“.")};
 
 constexpr EditColumn kDepositColumns[] = {

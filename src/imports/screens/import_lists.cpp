@@ -184,7 +184,10 @@ QString ImportBatchList::GetSQL() const { return ImportBatchesSQL(); }
 
 bool ImportBatchList::HasRows() const { return ValueAt(CurrentRecord(), "PocetVet").ToInt() > 0; }
 
-QString ImportBatchList::WhyKept() const { return HasRows() ? QStringLiteral("Dávka má záznamy. Nejdříve ji zrušte.") : QString(); }
+QString ImportBatchList::WhyKept() const
+{
+    return HasRows() ? QStringLiteral("Dávku se záznamy nelze smazat. Nejdříve použijte „Zrušit dávku“ v jejím řádku.") : QString();
+}
 
 void ImportBatchList::ButtonPressed(const QString&)
 {

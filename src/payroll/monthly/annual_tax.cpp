@@ -73,8 +73,8 @@ QString WhyNeverPaid(int year)
     const int january = (year + 1) * 100 + 1;
     for (int month = std::max(january, ShdGlob().CurrentPeriod().obdId); month < january + kDecember; ++month)
         if (int(GetPayrollParameter(payroll::parameter::settlementMonth, month).ToDouble()) == month % 100) return {};
-    return QStringLiteral("Měsíc, který vyplácí přeplatky daně za rok %1, je už uzavřen. Nevyplatí se, dokud v parametru výpočtu 2 "
-                          "nebude měsíc, který uzavřen není.")
+    return QStringLiteral("Měsíc, který vyplácí přeplatky daně za rok %1, je už uzavřen. Přeplatky se vyplatí, až v parametru "
+                          "výpočtu 2 bude neuzavřený měsíc.")
         .arg(year);
 }
 
@@ -494,7 +494,7 @@ void TfrmRokVyrDan::DeleteRecord()
 {
     if (!IsList()) return TfwMDIForm::DeleteRecord();
     if (Rows().IsEmpty() || !CheckPendingChanges(true)) return;
-    const QString paid = QStringLiteral("Daň za rok %1 je už vyrovnána, smazaná by se vyplatila znovu.").arg(limits_.year);
+    const QString paid = QStringLiteral("Daň za rok %1 je už vyrovnána, po smazání by se vyplatila znovu.").arg(limits_.year);
     if (Rows().Value("rdaKlVyrov").ToBool()) return void(FwMessageDlg(paid, DialogType::Information));
     const std::vector<SqlParameter> person = {{"year", limits_.year}, {"person", CurrentPerson()}};
     const bool isEntered = GetDB().Exists("rdaRokVyrDan WHERE rda_rokId=@year AND rda_kdoId=@person AND rdaTyp=2", person);

@@ -234,7 +234,7 @@ void TfrmVpaVyber::FitColumns(const QString& codes)
     show(values.days, {"vpaDnyKd", "vpaDny"});
     show(values.hours, {"vpaHod"});
     show(values.counts, {"vpaPocet"});
-    show(!values.counts, {kItemTotal, "vpaPenRuc"});
+    show(values.money, {kItemTotal, "vpaPenRuc"});
     show(values.deductions, {"subNazev"});
     show(values.payee, {"ZpOdes", "kdsNeodesilat", "AdresaUcet", "vpaEvidCis1", "vpaEvidCis2", "Popis", "Doklad"});
     for (const char* column : kColumnsOfBandsThatCome) {

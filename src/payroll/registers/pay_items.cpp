@@ -46,7 +46,7 @@ PayItemValues ValuesOfCodes(const QString& chosen)
         const bool isBasicWage =
             code == codes::kPieceWage || code == codes::kHourlyWage || code == codes::kSalary || code == codes::kOtherWage;
         asked.append(QString::number(isBasicWage ? codes::kBasicWage : code));
-        values.counts |= codes::kStatistics.Has(code);
+        (codes::kStatistics.Has(code) ? values.counts : values.money) = true;
         values.deductions |= CodeList("7 81-89").Has(code);
     }
     if (asked.isEmpty()) return values;

@@ -14,7 +14,7 @@ QString EmploymentsWithItemsSQL(const PayItemChoice& choice); // whoever has any
 
 // What lines of these codes say: columns for the rest would stay empty.
 struct PayItemValues {
-    bool counts = false; // of employees, instead of money
+    bool money = false, counts = false; // of employees
     bool profession = false, order = false, dates = false, days = false, hours = false;
     bool deductions = false, payee = false;
     bool operator==(const PayItemValues&) const = default;

@@ -18,7 +18,7 @@ struct Organisation { // named like the columns; empty: not filled in
 };
 
 // The one refusal of all that only whoever sees all employees may open or do
-constexpr char kNeedsEverybody[] = "To smí jen ten, kdo vidí všechny zaměstnance; nastaví to správce v „Přístup na střediska...“.";
+constexpr char kNeedsEverybody[] = "To smí jen ten, kdo vidí všechny zaměstnance; nastaví to správce příkazem „Přístup na střediska...“.";
 
 class TdmoShdGlob final {
 public:

@@ -155,7 +155,7 @@ void ParameterMaker::FillPeriod(ReportParameter& parameter)
 void ParameterMaker::Fill(ReportParameter& parameter)
 {
     switch (parameter.type.toLatin1()) {
-    case 'C': parameter.value = report_.compare("pam7552", Qt::CaseInsensitive) == 0 ? "100" : "000"; break;
+    case 'C': parameter.value = report_.compare("pam7552", Qt::CaseInsensitive) == 0 ? "100" : "111"; break;
     case 'D': parameter.value = QDate::currentDate(); break;
     case 'G': OfferFirst(parameter, {{"<vše>", "<vše>"}, {"Dělníci", "Dělníci"}, {"THP", "THP"}}); break;
     case 'L': parameter.value = false; break;

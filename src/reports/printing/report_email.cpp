@@ -101,7 +101,7 @@ bool SendPdfBySmtp(const PagesSource& report, const QString& documentName, int p
     } catch (const SmtpError& error) {
         const QString reason = error.step.isEmpty() ? "Wrong login. " + error.Text() : error.Text() + " [" + error.step + ']';
         FwMessageDlg(QStringLiteral("Odeslání emailu skončilo chybou:\r\n%1\r\n\r\nZkontrolujte nastavení %2.")
-                         .arg(reason, hasOwnServer ? "smtp v globálním ini souboru" : "pošty v „Výplatní pásky e-mailem“"),
+                         .arg(reason, hasOwnServer ? "smtp v globálním ini souboru" : "pošty v okně „Výplatní pásky e-mailem“"),
             DialogType::Error);
         return false;
     }

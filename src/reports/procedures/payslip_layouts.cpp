@@ -342,7 +342,7 @@ const std::vector<FormBlock>& FormBlocks()
                 {"Odškodnění", {"OstOdskodneni"}}, {"Sociální fond", {"OstSocFond"}}, {"Další příjmy", {"OstPrijmy"}},
                 {"Příjmy celkem", {"Kč"}, true}, {"Zdaněné", {"CelkemPrijemZdan"}}, {"Nezdaněné", {"CelkemPrijemNezdan"}},
                 {"Celkem", {"CelkemPrijmy"}}, {"Zaměstnavatel", {"Kč"}, true}, {"Soc. pojištění", {"fyPojSOZ"}},
-                {"Zdrav. pojištění", {"fyPojVZP"}}, {"Odpovědnost", {"fyPojOdpovednosti"}}, {"Penzijní přisp.", {"fyPrispPenze"}},
+                {"Zdrav. pojištění", {"fyPojVZP"}}, {"Odpovědnost", {"fyPojOdpovednosti"}}, {"Penzijní přísp.", {"fyPrispPenze"}},
                 {"Životní pojištění", {"fyPrispZivot"}}, {"Ostatní", {"fyPrispOst"}}, {"Celkem", {"fyCelkem"}}}},
         {12600, 1800, {1250},
             {{"Základy", {"Kč"}, true}, {"Soc. pojištění", {"InfZakladSOZ"}}, {"Zdrav. pojištění", {"InfZakladVZP"}},

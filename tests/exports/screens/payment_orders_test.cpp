@@ -134,7 +134,7 @@ TEST_F(OrderScreenTest, OrdersAreMarkedSentAndNotPaidTwice)
     };
     GetDB().Run("INSERT INTO vhpPriBanka (vhp_obdId,vhpZaloha,vhpTyp,vhpKOdeslani) VALUES (202605,1,12,1),(202605,1,131,1)");
     GetDB().Run("INSERT INTO vhpPriBanka (vhp_obdId,vhpZaloha,vhpTyp,vhpCastka) VALUES (202605,0,99,5)");
-    exported(qPrintable(QStringLiteral("Neodeslané platby - neoznačené k odeslání: %1, v \"Nezařazené položky\": 1").arg(72 - few)));
+    exported(qPrintable(QStringLiteral("Neodeslané platby - neoznačené k odeslání: %1, na záložce \"Nezařazené položky\": 1").arg(72 - few)));
     GetDB().Run("DELETE FROM vhpPriBanka WHERE vhpTyp=99");
     EXPECT_EQ(Marked(), "0");
     EXPECT_EQ(Rows("SELECT vhpTyp FROM vhpPriBanka WHERE vhpZaloha=1 AND vhpKOdeslani=1"), QStringList("131")) << "nobody could mark it";

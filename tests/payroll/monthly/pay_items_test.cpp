@@ -71,6 +71,8 @@ TEST_F(PayItems, AreListedWithTheirSum)
     EXPECT_TRUE(IsVisible("AdresaUcet") && IsVisible("subNazev"));
     Choose({"2026/04"}, {"9600"});
     EXPECT_TRUE(IsVisible("vpaPocet") && !IsVisible("vpaPen") && !IsVisible("AdresaUcet"));
+    Choose({"2026/04"}, {"1315", "9600"});
+    EXPECT_TRUE(IsVisible("vpaPocet") && IsVisible("vpaPen") && IsVisible("vpaPenRuc"));
 }
 
 // Somebody who is at another cost centre today takes his past with him.

@@ -131,7 +131,7 @@ TEST_F(ReportListTest, ParametersAreKeptForTheNextTime)
     OpenList();
     Choose("pam604");
     const QString first = Chosen();
-    EXPECT_TRUE(first.endsWith("OBDOBI=202604 KODY= RIZIKA=000")) << first.toStdString();
+    EXPECT_TRUE(first.endsWith("OBDOBI=202604 KODY= RIZIKA=111")) << first.toStdString();
     Type("1.2.2026");
     Type("02");
     {
@@ -139,7 +139,7 @@ TEST_F(ReportListTest, ParametersAreKeptForTheNextTime)
         Keys({Qt::Key_Return}, Qt::ControlModifier);
     }
     Shoot("codes");
-    EXPECT_EQ(Chosen(), "DATUM_DO=01.02.2026 OBDOBI=202602 KODY=" + ids + " RIZIKA=000");
+    EXPECT_EQ(Chosen(), "DATUM_DO=01.02.2026 OBDOBI=202602 KODY=" + ids + " RIZIKA=111");
     const auto run = [&](int entry) { main->findChild<QMenu*>("PopupMenuParams")->actions().at(entry)->trigger(); };
     run(0);
     const auto again = [&] {

@@ -104,8 +104,8 @@ static void Pam899Data(TacContainer& r)
 {
     constexpr int kBasesOfOffice = 2009; // since then benefits are reckoned by the office
     static const std::vector<TRepColumnsRec> kPrinted{{"PenZdan", "Zdaněné příjmy"}, {"vkdPenNezdan", "Nezdaněné příjmy"},
-        {"vkdPrijSOZ", "Započítatelné příjmy - sociální"}, {"vkdZaklSOZ", "Vyměřovací základ sociální"},
-        {"vkdZaklSozNadMax", "  nad limit"}, {"vkdPrijVZP", "Započítatelné příjmy - zdravotní"},
+        {"vkdPrijSOZ", "Započitatelné příjmy - sociální"}, {"vkdZaklSOZ", "Vyměřovací základ sociální"},
+        {"vkdZaklSozNadMax", "  nad limit"}, {"vkdPrijVZP", "Započitatelné příjmy - zdravotní"},
         {"vkdZaklVZP", "Vyměřovací základ zdravotní"}, {"vkdZaklVzpNadMax", "  nad limit"}, {"vkdKdCelk", "Kd zaměstnání"},
         {"vkdKdDZ", "Kd důchodového pojištění"}, {"vkdKdNahr", "  z toho vyloučené"}, {"vkdKdOchrLh", "Kd ochranné lhůty"},
         {"vkdKdProPrum", "Kd do průměru pro NP"}, {"vkdKdVylouc", "Kd vyloučené z průměru"}, {"vkdPdOdprac", "Odpracované dny"},
