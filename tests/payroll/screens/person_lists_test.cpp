@@ -343,11 +343,12 @@ TEST_F(PayrollTest, OtherIncomesBelongToOneYear)
     const auto enterAgain = [&](const char* answer) {
         form->NewRecord();
         Fill(*form->GetDataSet(),
-            {{"rdaPopis", "Jiný zápis"}, {"rdaZamestnanOd", QDate(2025, 1, 1)}, {"rdaZamestnanDo", QDate(2025, 1, 31)}, {"rdaPrijCelk", 1500}});
+            {{"rdaPopis", "Jiný zápis"}, {"rdaZamestnanOd", QDate(2025, 1, 1)}, {"rdaZamestnanDo", QDate(2025, 1, 31)},
+                {"rdaPrijCelk", 1500}});
         return kit::answer(answer, [&] { form->SaveRecord(); });
     };
     EXPECT_TRUE(enterAgain("Ne").contains("už je zadáno"));
-    form->CancelRecord();
+    kit::answer("Ano", [&] { form->CancelRecord(); });
     EXPECT_EQ(Value("SELECT COUNT(*) FROM rdaRokVyrDan WHERE rdaTyp=2"), 1);
     enterAgain("Ano");
     EXPECT_EQ(Value("SELECT COUNT(*) FROM rdaRokVyrDan WHERE rdaTyp=2"), 2);
