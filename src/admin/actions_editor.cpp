@@ -66,6 +66,7 @@ bool TfrmActions::InitForm(const TfwParams& params)
     Rows().FieldByName("actType").OnChange = [](Field& type) {
         if (type.GetDataSet().IsEditing()) type.GetDataSet().SetValue("actExtInfo", {});
     };
+    KeepSystemRecords(Rows(), "act_otgID", "actSystem");
     SetUpColumns();
     SetColumnsForGroup();
     QStringList groups;
@@ -179,15 +180,6 @@ void TfrmActions::AfterPostRecord(DataSet& row)
 {
     if (Rows().GetPostingNew() && row.Value("actGroup").ToInt() != kToolbarAction) AddActionRight(row.Value("actID").ToText());
     TfrmSingleGrid::AfterPostRecord(row);
-}
-
-void TfrmActions::DeleteRecord()
-{
-    const bool isStored = !Rows().IsEmpty() && !IsInserting();
-    if (isStored && (Rows().Value("actSystem").ToBool() || !GetApp().CanModifyObjectGroup(Rows().Value("act_otgID").ToText())))
-        FwMessageDlg(QStringLiteral("Tato hodnota je systémová a nesmí být smazána."), DialogType::Information);
-    else
-        TfrmSingleGrid::DeleteRecord();
 }
 
 bool TfrmActions::DeleteCurrentRecord()

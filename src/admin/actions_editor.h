@@ -12,7 +12,6 @@ public:
     void AfterInsertRecord(DataSet& row) override;
     bool BeforePostRecord(DataSet& row) override;
     void AfterPostRecord(DataSet& row) override;
-    void DeleteRecord() override;
     bool DeleteCurrentRecord() override;
     void EditLangText() override;
 

@@ -108,6 +108,15 @@ void RequireIdentity(const DataSet& row, const char* nameField, const char* grou
         throw Error(QString::fromUtf8(kNoRight));
 }
 
+void KeepSystemRecords(IfwDEO& rows, const char* groupField, const char* systemField)
+{
+    rows.WhyKept = [&rows, groupField, systemField] {
+        const bool mayGo =
+            GetApp().CanModifyObjectGroup(rows.Value(groupField).ToText()) && !(systemField && rows.Value(systemField).ToBool());
+        return mayGo ? QString() : QStringLiteral("Tato hodnota je systémová a nesmí být smazána.");
+    };
+}
+
 void AddPartChoice(QWidget& client, const QStringList& parts, std::function<bool(int part)> show)
 {
     auto* const choice = new TfwComboBox(&client);

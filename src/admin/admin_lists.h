@@ -33,6 +33,7 @@ constexpr char kObjectGroupsToChoose[] = "SELECT otgID,otgName FROM _ObjectGroup
 // gives them another name or group.
 bool MayIdentify(const DataSet& rows, int record, const char* groupField);
 void RequireIdentity(const DataSet& row, const char* nameField, const char* groupField); // before a post; throws
+void KeepSystemRecords(IfwDEO& rows, const char* groupField, const char* systemField = nullptr); // nobody else deletes them either
 
 // For records that others refer to: throws `why` when the query counts rows with that @key.
 void RequireUnused(const QString& countUses, const Variant& key, const QString& why);

@@ -19,6 +19,7 @@ std::unique_ptr<TfwDataSet> BuildContainers(DataSet& objectGroups)
     data->AddLangText(obt::kContainer, "cnsID", true, true);
     data->AddSubDataSet(TfwDataSet::SubKind::BeforeDelete, "DELETE FROM _ContainerRegister WHERE ctr_cnsID=#cnsID#");
     data->AddLookup("cns_otgLook", "cns_otgID", "otgName", objectGroups);
+    KeepSystemRecords(data->GetDataSet(), "cns_otgID");
     return data;
 }
 
@@ -90,14 +91,6 @@ bool TfrmContainers::BeforePostRecord(DataSet& row)
         throw;
     }
     return TfrmSingleGrid::BeforePostRecord(row);
-}
-
-void TfrmContainers::DeleteRecord()
-{
-    if (!Rows().IsEmpty() && !IsInserting() && !GetApp().CanModifyObjectGroup(Rows().Value("cns_otgID").ToText()))
-        FwMessageDlg(QStringLiteral("Tato hodnota je systémová a nesmí být smazána."), DialogType::Information);
-    else
-        TfrmSingleGrid::DeleteRecord();
 }
 
 bool TfrmContainerRegister::InitForm(const TfwParams& params)

@@ -8,7 +8,6 @@ public:
     ~TfrmContainers() override;
     bool InitForm(const TfwParams& params) override;
     bool BeforePostRecord(DataSet& row) override;
-    void DeleteRecord() override;
 
 private:
     void SetUpColumns();

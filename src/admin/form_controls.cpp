@@ -284,13 +284,6 @@ void TfrmFormControls::DeleteView()
     TellChanged();
 }
 
-bool TfrmFormControls::DeleteCurrentRecord()
-{
-    const QStringList rows = SelectedRows();
-    if (Rows().IsEditing() || rows.size() < 2) return TfwMDIForm::DeleteCurrentRecord();
-    return std::ranges::all_of(rows, [this](const QString& row) { return Rows().Locate("frcID", {row}) && Rows().Delete(); });
-}
-
 void TfrmFormControls::EditLangText()
 {
     if (CheckPendingChanges(true) && !Rows().IsEmpty()

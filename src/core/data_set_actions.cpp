@@ -41,6 +41,7 @@ bool TfwDS::DoBefore(Event event)
         if (std::exchange(fetchAllAtOpen_, false)) sql_.SetRowLimit(kNoRowLimit);
     }
     if (event == Event::Cancel) postingNew_ = State() == DataSetState::Insert;
+    if (const QString reason = event == Event::Delete && WhyKept ? WhyKept() : QString(); !reason.isEmpty()) throw Error(reason);
     const auto found = hooks.find(event);
     const HookPair<BeforeHook> pair = found == hooks.end() ? HookPair<BeforeHook>() : found->second;
     const bool agreed =
@@ -120,7 +121,8 @@ void TfwDS::Reopen(bool keepPosition)
     const CursorGuard cursor;
     ScrollGuard scroll(*this);
     if (!Active()) {
-        if (Open()) First();
+        const RecordMark left = std::exchange(left_, {});
+        if (Open() && (left.key.empty() || !GotoMark(left))) First();
         return;
     }
     factory_->With([](Database&) {}); // without a connection the records stay, and what is being typed
@@ -229,6 +231,7 @@ std::vector<Variant> TfwDS::ReadTotals(const QString& columns, const QString& co
 
 void TfwDS::SetMacro(const QString& name, const QString& value)
 {
+    if (Active()) left_ = GetMark();
     Close();
     for (TfwSQL::Macro& macro : sql_.Macros())
         if (macro.name.compare(name, Qt::CaseInsensitive) == 0) macro.value = value;

@@ -100,6 +100,7 @@ protected:
     void DoStateChange() override;
 
 private:
+    RecordMark left_; // where it was when a macro's new value closed it: the same rows may come again
     const IfwSQLFormatter& Formatter() const override { return *factory_; }
     QString FieldExpression(const QString& field) const override { return FindFieldExpression(field); }
     bool IsTextField(const QString& field) override;

@@ -65,11 +65,11 @@ void InsertOrder(const OrderSet& set, const OrderCells& row)
     GetDB().InsertRows(set.Table(), columns, cells);
 }
 
-void ChangeRows(const OrderSet& set, const QStringList& rows, const QString& changes)
+void ChangeRows(const OrderSet& set, const QStringList& rows, const QString& changes, const QString& condition = {})
 {
     GetDB().RunInTransaction([&] {
         RunInParts(rows, [&](const QStringList& part) {
-            return QStringLiteral("UPDATE %1 SET %2 WHERE vhpId IN (%3)").arg(set.Table(), changes, part.join(','));
+            return QStringLiteral("UPDATE %1 SET %2 WHERE vhpId IN (%3)%4").arg(set.Table(), changes, part.join(','), condition);
         });
         return true;
     });
@@ -114,13 +114,18 @@ QStringList UnfinishedMonths(const OrderSet& set)
 {
     const auto count = [](const QString& which) { return "SUM(CASE WHEN " + which + " THEN 1 ELSE 0 END)"; };
     const char* const waits = "(ISNULL(vhpOdeslano,0)=0 OR vhpKOdeslani=1) AND vhpTyp BETWEEN 10 AND 120 AND vhpCastka>0"; // some came back
-    return ReadFirstColumn(QStringLiteral("SELECT dbo.acfGetObdText(vhp_obdId,'RRRR/MM') FROM %1 WHERE vhp_obdId>=%2 AND vhp_obdId<%3 AND "
-                                          "ISNULL(vhpZaloha,0)=%4 GROUP BY vhp_obdId HAVING %5>0 AND (%6>0%7) ORDER BY vhp_obdId DESC")
+    // Whoever has sent orders before pays all months with them.
+    const char* const isDue = " OR EXISTS (SELECT * FROM vkdMzdList WHERE vkd_obdId=obdId) AND EXISTS (SELECT * FROM vhpPriBanka E WHERE "
+                              "E.vhp_obdId<obdId AND ISNULL(E.vhpZaloha,0)=0 AND E.vhpOdeslano=1)";
+    return ReadFirstColumn(QStringLiteral("SELECT dbo.acfGetObdText(obdId,'RRRR/MM') FROM cisObdobi LEFT JOIN %1 ON vhp_obdId=obdId AND "
+                                          "ISNULL(vhpZaloha,0)=%2 WHERE obdId>=%3 AND obdId<%4 GROUP BY obdId HAVING (%5>0%6) AND "
+                                          "(%7>0%8) ORDER BY obdId DESC")
                                .arg(set.Table())
+                               .arg(set.advances ? 1 : 0)
                                .arg(set.period - 100)
                                .arg(set.period)
-                               .arg(set.advances ? 1 : 0)
-                               .arg(count("vhpOdeslano=1"), count(waits), set.central ? QString() : " OR " + count("vhpTyp<10") + "=0"));
+                               .arg(count(waits), set.central ? QString() : " OR " + count("vhpTyp<10") + "=0", count("vhpOdeslano=1"),
+                                   set.central || set.advances ? QString() : QString(isDue)));
 }
 
 QString DescribeUnsent(const OrderSet& set, const QString& condition)
@@ -147,6 +152,25 @@ QStringList PayeesOfOtherAccounts(const OrderSet& set, const QString& condition)
               .arg(kSameAccount, kIsDefault, kNamedNow));
 }
 
+QStringList PayeesOfOldAmounts(const OrderSet& set, const QString& condition)
+{
+    if (set.central) return {}; // the plants build them
+    const auto isEqual = [](const char* column) { return QStringLiteral(" AND ISNULL(M.%1,'')=ISNULL(O.%1,'')").arg(column); };
+    QString sameAccount;
+    for (const DetailText& field : DetailTexts())
+        if (field.text != &PaymentDetails::iban && field.text != &PaymentDetails::constant) sameAccount += isEqual(field.column);
+    return ReadFirstColumn("SELECT vhpSubject FROM vhpPriBanka O WHERE " + OrdersOf(set) + condition
+        + " AND vhpKOdeslani=1 AND ISNULL(vhpOdeslano,0)=0 AND EXISTS (SELECT * FROM vhpPriBanka M WHERE M.vhp_obdId=O.vhp_obdId AND "
+          "ISNULL(M.vhpZaloha,0)=ISNULL(O.vhpZaloha,0) AND M.vhpCastka<0 AND ISNULL(M.vhpOdeslano,0)=0 AND M.vhpTyp=O.vhpTyp"
+        + sameAccount + ") ORDER BY vhpSubject");
+}
+
+QString ListPayees(const QStringList& payees)
+{
+    constexpr int kShown = 10;
+    return payees.mid(0, kShown).join("\r") + (payees.size() > kShown ? QStringLiteral("\r... celkem %1").arg(payees.size()) : QString());
+}
+
 void MarkOrders(const OrderSet& set, const QStringList& rows, Marking how, const QString& column, const QStringList& values)
 {
     QStringList literals;
@@ -159,13 +183,11 @@ void MarkOrders(const OrderSet& set, const QStringList& rows, Marking how, const
 void MarkOrdersSent(const OrderSet& set, const QStringList& rows, const Variant& day)
 {
     const QString date = GetDB().FormatDate(day);
-    ChangeRows(set, rows,
-        QStringLiteral("vhpOdeslano=CASE WHEN vhpKOdeslani=1 THEN %1 ELSE vhpOdeslano END, vhpDtOdeslani=CASE WHEN vhpKOdeslani=1 THEN %2 "
-                       "ELSE vhpDtOdeslani END, vhpKOdeslani=0")
-            .arg(day.IsNull() ? "0" : "1", date));
+    ChangeRows(set, rows, QStringLiteral("vhpOdeslano=%1, vhpDtOdeslani=%2, vhpKOdeslani=0").arg(day.IsNull() ? "0" : "1", date),
+        " AND (vhpKOdeslani=1 OR ISNULL(vhpKPrenosu,0)=0)");
 }
 
-void ReturnToWaiting(const OrderSet& set, const Variant& id) { ChangeRows(set, {id.ToText()}, "vhpKPrenosu=0, vhpKOdeslani=0"); }
+void ReturnToWaiting(const OrderSet& set, const QStringList& ids) { ChangeRows(set, ids, "vhpKPrenosu=0, vhpKOdeslani=0"); }
 
 void SetAccountAnalytics(const OrderSet& set, DataSet& order, const PostingRules& rules)
 {
@@ -231,7 +253,9 @@ QString DepositsSQL()
 QString ReleaseDeposit(const OrderSet& set, const DataSet& deposit)
 {
     if (deposit.Value("MinObdUvol").IsNull() && deposit.Value("MaxObdUkon").IsNull())
-        return QStringLiteral("Srážka nebyla ukončena ani uvolněna!");
+        return GetDB().Exists("kdSrazky WHERE ISNULL(kdsNeodesilat,0)=0 AND kdsId=@id", {{"id", deposit.Value("kdsId")}})
+            ? QStringLiteral("Nejdříve spusťte výpočet mezd.") // by which it is released
+            : QStringLiteral("Srážka nebyla ukončena ani uvolněna!");
     const PaymentParams params = LoadPaymentParams(set.period);
     const PayeeAccounts accounts(set, params);
     QString problem;

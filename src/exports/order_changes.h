@@ -17,7 +17,8 @@ struct OrderTotals {
 };
 OrderTotals ReadOrderTotals(const OrderSet& set, const QString& condition); // " AND vhpTyp=120"
 
-// Earlier ones of the last year that were sent in part: other orders of theirs wait, or have to be built again. The newest first.
+// Earlier ones of the last year of which orders wait or have to be built, though some of them, or of a month before, were sent. The newest
+// first.
 QStringList UnfinishedMonths(const OrderSet& set);
 
 // What an export of the marked ones leaves behind, for its closing message: "\r\r..", empty when nothing stays.
@@ -25,13 +26,16 @@ QString DescribeUnsent(const OrderSet& set, const QString& condition);
 
 // Whose marked orders don't go to the account that is named now: it was changed after they were built, or in their list.
 QStringList PayeesOfOtherAccounts(const OrderSet& set, const QString& condition);
+// Whose marked orders were taken back after less was owed: what was too much waits beside them, and building again takes it off.
+QStringList PayeesOfOldAmounts(const OrderSet& set, const QString& condition);
+QString ListPayees(const QStringList& payees); // for messages: the first ones, and how many there are
 
 enum class Marking { All, None, Inverse, Chosen };
 // For rows of the list (vhpId). Chosen: exactly those whose column holds one of the values.
 void MarkOrders(const OrderSet& set, const QStringList& rows, Marking how, const QString& column = {}, const QStringList& values = {});
-// The marked ones count as sent on that day; null: they wait again.
+// The marked ones, and those without a usable account, count as sent on that day; null: they wait again.
 void MarkOrdersSent(const OrderSet& set, const QStringList& rows, const Variant& day);
-void ReturnToWaiting(const OrderSet& set, const Variant& id); // out of the list for the bank
+void ReturnToWaiting(const OrderSet& set, const QStringList& ids); // out of the list for the bank
 
 // The account in the books says what entries on it are told apart by.
 void SetAccountAnalytics(const OrderSet& set, DataSet& order, const PostingRules& rules);

@@ -53,9 +53,7 @@ void PaymentDetails::Complete(bool bankIsKnown, int period, const PaymentParams&
     prefixIsValid = IsAccountPrefix(prefix);
     numberIsValid = IsAccountNumber(number);
     bankIsValid = bankIsKnown;
-    // A Czech IBAN follows from the account: it may be that of the one before a correction.
-    if (prefixIsValid && numberIsValid && bankIsValid
-        && (iban.startsWith(QLatin1StringView("CZ"), Qt::CaseInsensitive) || !KontrolaIBAN(iban)))
+    if (prefixIsValid && numberIsValid && bankIsValid) // else it may be that of the account before a correction
         iban = SestavIBAN(prefix.trimmed(), number.trimmed(), bank.trimmed());
     constantIsValid = IsPaymentSymbol(constant, PaymentSymbol::Constant, false);
     variableIsValid = IsPaymentSymbol(variable, PaymentSymbol::Variable, true);

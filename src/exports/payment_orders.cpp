@@ -43,6 +43,21 @@ bool AskOverpaidTax(int period)
         == DialogResult::Yes;
 }
 
+// Only the tax is lowered by what was paid too much last month. Others have to be asked for it.
+void TellOverpaid(int period)
+{
+    QStringList payees;
+    for (QueryRows row("SELECT vhpSubject, -vhpCastka AS amount FROM vhpPriBanka WHERE vhp_obdId=@period AND ISNULL(vhpZaloha,0)=0 AND "
+                       "vhpCastka<0 AND vhpTyp<@listed AND vhpTyp<>@typed AND vhp_mdkodId<>@tax ORDER BY vhpSubject, vhpId",
+             {{"period", IncObdobi(period, -1)}, {"listed", order::kEmployersPensionItem}, {"typed", order::kTyped},
+                 {"tax", codes::kAdvanceTax}});
+         row.Next();)
+        payees.append(FillText("%s - %f Kč", {row.Text("vhpSubject"), row["amount"].ToDouble()}));
+    if (!payees.isEmpty())
+        FwMessageDlg("Za minulé období bylo zaplaceno víc, než se mělo:\r\r" + ListPayees(payees) + "\r\rPříkazy o to sníženy nejsou.",
+            DialogType::Information);
+}
+
 // What goes to one account with equal symbols is paid as one sum, the collecting bank's items apart from the others.
 std::vector<JoinedOrder> Join(std::vector<OrderItem> items)
 {
@@ -272,13 +287,16 @@ private:
 void BuildPaymentOrders(const OrderSet& set)
 {
     const bool lowersTax = !set.advances && AskOverpaidTax(set.period); // before the transaction: nobody else could write meanwhile
-    const CursorGuard busy;
-    const ProgressForm progress(QStringLiteral("Sestavení platebních příkazů"));
-    StartMaster(kStages);
-    GetDB().RunInTransaction([&] {
-        OrderBuilder(set, lowersTax).Build();
-        return true;
-    });
+    {
+        const CursorGuard busy;
+        const ProgressForm progress(QStringLiteral("Sestavení platebních příkazů"));
+        StartMaster(kStages);
+        GetDB().RunInTransaction([&] {
+            OrderBuilder(set, lowersTax).Build();
+            return true;
+        });
+    }
+    if (!set.advances) TellOverpaid(set.period);
 }
 
 void PayToCollectingBank(const OrderSet& set, int payee, qint64 hellers) { OrderBuilder(set, false).PayToCollectingBank(payee, hellers); }

@@ -208,6 +208,10 @@ bool TfrmEditList::IsRecordPage() const { return pages_ && pages_->currentIndex(
 void TfrmEditList::ShowPage(bool ofRecord)
 {
     if (!pages_ || IsRecordPage() == ofRecord) return;
+    if (TfwGridDataController& rows = View().DataController; ofRecord && rows.SelectedCount() > 1) { // commands of the page mean its record
+        rows.ClearSelection();
+        rows.FocusRecord(CurrentRecord());
+    }
     pages_->setCurrentIndex(ofRecord ? 1 : 0);
     ToolBar().SetActive(true); // a list below the record goes with its page
     ApplyRules();

@@ -7,6 +7,7 @@
 #include "core/db.h"
 #include "core/pump.h"
 #include "core/query_rows.h"
+#include "forms/input_dialogs.h"
 #include "forms/lookups.h"
 #include "forms/mdi_form.h"
 #include "forms/screen_controls.h"
@@ -81,10 +82,6 @@ void EditedGrid::BuildRows(const Setup& setup)
         return false;
     };
     Rows().WhyKept = [this] { return WhyKept(); };
-    Rows().BeforeDelete = [this](DataSet&) {
-        if (const QString reason = WhyKept(); !reason.isEmpty()) throw Error(reason);
-        return true;
-    };
     Rows().OnFieldChange = [this, before = Rows().OnFieldChange](Field& field) {
         if (before) before(field);
         ChangedField(field);
@@ -317,11 +314,7 @@ QStringList EditedGrid::SelectedKeys() const
     return keys;
 }
 
-bool EditedGrid::ConfirmDeleteSelected() const
-{
-    const QString question = QStringLiteral("Přejete si odstranit označené záznamy (%1)?").arg(View().DataController.SelectedCount());
-    return !GetDB().GetConfirmDelete() || FwMessageDlg(question, DialogType::Confirmation, mbYesNo) == DialogResult::Yes;
-}
+bool EditedGrid::ConfirmDeleteSelected() const { return ConfirmDelete(View().DataController.SelectedCount()); }
 
 void EditedGrid::ChangedField(Field& field)
 {

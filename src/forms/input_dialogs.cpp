@@ -192,3 +192,16 @@ bool InputIntDlg(const QString& caption, const QString& prompt, int& value)
     value = int(entered.ToInt());
     return true;
 }
+
+bool ConfirmDelete(int count, int below)
+{
+    if (!GetDB().GetConfirmDelete()) return true;
+    QString question = count > 1 ? QStringLiteral("Přejete si odstranit označené záznamy (%1)?").arg(count)
+                                 : QStringLiteral("Skutečně si přejete smazat tuto položku?");
+    if (below > 0)
+        question += "\r\n"
+            + (count > 1 ? InLanguage("Smažou se i položky pod nimi: %1", "Items below them go too: %1")
+                         : InLanguage("Smažou se i položky pod ní: %1", "Items below it go too: %1"))
+                  .arg(below);
+    return FwMessageDlg(question, DialogType::Confirmation, mbYesNo) == DialogResult::Yes;
+}

@@ -25,3 +25,6 @@ bool InputTextDlg(const QString& caption, const QString& prompt, QString& text, 
 bool InputNumberDlg(const QString& caption, const QString& prompt, int decimals, Variant& value, const Variant& most = {});
 bool InputFloatDlg(const QString& caption, const QString& prompt, int decimals, double& value, const Variant& most = {});
 bool InputIntDlg(const QString& caption, const QString& prompt, int& value);
+
+// Whether so many records are to be deleted, and those that hang below them.
+bool ConfirmDelete(int count, int below = 0);

@@ -25,6 +25,29 @@ void AddGridColumns(TfwGridView& view, std::span<const GridColumn> columns)
     }
 }
 
+void ReadForSelected(TfwGridView& view, const QString& keyField, const std::function<void()>& read)
+{
+    TfwGridDataController& rows = view.DataController;
+    const auto keyOf = [&](int record) {
+        const DataSet& data = *rows.GetDataSet();
+        return data.ValueAt(record, data.FieldByName(keyField).Index()).ToText();
+    };
+    const QString focused = rows.FocusedRecord() < 0 ? QString() : keyOf(rows.FocusedRecord());
+    QSet<QString> selected;
+    for (const int record : rows.SelectedRecords()) selected.insert(keyOf(record));
+    read();
+    if (selected.isEmpty()) return;
+    std::vector<int> found;
+    for (int record = 0; record < rows.RecordCount(); ++record)
+        if (selected.contains(keyOf(record))) found.insert(keyOf(record) == focused ? found.begin() : found.end(), record);
+    rows.Unfocus();
+    if (!found.empty()) rows.FocusRecord(found.front());
+    for (const int record : found) {
+        rows.SetSelectionAnchor(rows.RowOfRecord(record));
+        rows.SelectRow(rows.RowOfRecord(record), TfwGridDataController::Select::AddRange);
+    }
+}
+
 void LeaveZerosBlank(TfwGridView& view)
 {
     view.OnCustomDrawCell = [](QPainter&, TfwGridView&, const GridCell& cell) {

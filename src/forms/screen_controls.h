@@ -20,6 +20,8 @@ struct GridColumn {
     const char* editor = nullptr; // nullptr: a number's with a format, else the usual one
 };
 void AddGridColumns(TfwGridView& view, std::span<const GridColumn> columns);
+// Reads the rows of the list for another choice: who was selected stays selected; without one of them nobody is.
+void ReadForSelected(TfwGridView& view, const QString& keyField, const std::function<void()>& read);
 void LeaveZerosBlank(TfwGridView& view); // on the screen: exports have them
 
 TfwGridView* GetGridView(QWidget* control); // the active view; nullptr when it is no grid

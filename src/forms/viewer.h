@@ -155,9 +155,6 @@ private:
     QString documentsSQL_;
 };
 
-// "Skutečně si přejete smazat tuto položku?", with how many go with it
-bool ConfirmBranchDelete(int below);
-
 // The viewer without code of its own.
 class TfrmViewer final : public TfwViewer {
 public:

@@ -3,6 +3,7 @@
 #include "controls/control_data.h"
 #include "core/pump.h"
 #include "forms/form_container.h"
+#include "forms/input_dialogs.h"
 #include "forms/toolbar.h"
 #include "forms/viewer.h"
 #include "forms/viewer_tree.h"
@@ -306,13 +307,9 @@ void TfwViewer::AddRecord(bool child)
 
 // Deleting
 
-bool TfwViewer::ConfirmDelete(int below) { return ConfirmBranchDelete(below); }
-
-bool ConfirmBranchDelete(int below)
+bool TfwViewer::ConfirmDelete(int below)
 {
-    QString question = QStringLiteral("Skutečně si přejete smazat tuto položku?");
-    if (below > 0) question += "\r\n" + InLanguage("Smažou se i položky pod ní: %1", "Items below it go too: %1").arg(below);
-    return !GetDB().GetConfirmDelete() || FwMessageDlg(question, DialogType::Confirmation, mbYesNo) == DialogResult::Yes;
+    return ::ConfirmDelete(current_->Tree() ? int(current_->Tree()->Selected(false).size()) : current_->SelectedCount(), below);
 }
 
 void TfwViewer::DeleteRecord()

@@ -59,7 +59,8 @@ QString CompetencesSQL()
 
 QString CompetencePlanSQL(const QString& conditions)
 {
-    return "SELECT D.*, CASE Vazba WHEN 5327 THEN 'Osoba' WHEN 5310 THEN 'PrPoz' ELSE 'PrPoz(Sk)' END AS VazbaText, CASE WHEN Day2End<D1 "
+    return "SELECT D.*, ZpusGuid+'/'+CONVERT(VARCHAR, kdoId)+'/'+ISNULL(CONVERT(VARCHAR, PP_kdaId), '') AS PlanKey, CASE Vazba WHEN 5327 "
+           "THEN 'Osoba' WHEN 5310 THEN 'PrPoz' ELSE 'PrPoz(Sk)' END AS VazbaText, CASE WHEN Day2End<D1 "
            "THEN zpcFontColor1 WHEN Day2End<D2 THEN zpcFontColor2 WHEN Day2End<D3 THEN zpcFontColor3 END "
            "AS FontColor, CASE WHEN Day2End<D1 THEN zpcBackColor1 WHEN Day2End<D2 THEN zpcBackColor2 WHEN Day2End<D3 THEN zpcBackColor3 "
            "END AS BackColor FROM (SELECT R.*, CASE WHEN Day2NowES>Day2Now THEN Day2NowES ELSE Day2Now END AS Day2End FROM (SELECT "

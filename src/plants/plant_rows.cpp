@@ -39,7 +39,7 @@ WHERE ispv_gzzId = @plant AND ispv_obdId = @period)";
 constexpr PlantTable kPlantTables[] = {
     {"vkd", "GvkdMzdList", "Mzdový list", kSheets, "", ""},
     {"vpa", "GvpaVyplPaska", "Výplatní páska", kSums, "", ""},
-    {"vpn", "GvpnDavkyNP", "Dávky NP", "SELECT * FROM vpnDavkyNP WHERE vpn_obdId = @period", "", ""},
+    {"vpn", "GvpnDavkyNP", "Dávky NP", "SELECT * FROM vpnDavkyNP WHERE vpn_obdId = @period", "", "", true},
     {"vhp", "GvhpPriBanka", "Platební příkazy", kOrders, "", ""},
     {"ispv", "GispvTREX", "ISPV", "SELECT * FROM ispvTREX WHERE ispv_obdId = @period ORDER BY ispvId", kBeforeSurvey, kAfterSurvey},
 };

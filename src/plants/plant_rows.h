@@ -8,6 +8,7 @@ struct PlantTable {
     const char *prefix, *table, *caption;
     const char* query; // run at the plant; @period and @advances
     const char *before, *after; // what else changes when its rows are replaced; @plant, @number, @period. Empty: nothing
+    bool mayBeEmpty = false; // a month without them is as it should be; of others it was forgotten to make them
 
     QString Column(const char* name) const { return QString(prefix) + name; } // "_obdId"
     bool IsOrders() const;

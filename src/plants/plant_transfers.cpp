@@ -265,17 +265,26 @@ bool ImportFromPlantDatabase(int plant, int period, const QStringList& chosen)
             .number = GetDB().Value("SELECT gzzCislo FROM GSeznamZZ WHERE gzzId=@plant", {{"plant", plant}}).ToText(),
             .period = period};
         std::vector<PlantRows> tables;
+        QStringList missing;
         {
             const CursorGuard busy(CursorKind::Hourglass);
             const std::shared_ptr<IfwDSFactory> database = ConnectToPlant(month.number);
-            for (const PlantTable& table : PlantTables())
-                if (chosen.contains(table.prefix) && (qstrcmp(table.prefix, "ispv") != 0 || HandsOverSurvey(period)))
-                    tables.push_back(ReadPlantRows(*database, table, month));
+            for (const PlantTable& table : PlantTables()) {
+                if (!chosen.contains(table.prefix) || (!qstrcmp(table.prefix, "ispv") && !HandsOverSurvey(period))) continue;
+                PlantRows rows = ReadPlantRows(*database, table, month);
+                if (rows.Count() > 0 || table.mayBeEmpty)
+                    tables.push_back(std::move(rows));
+                else
+                    missing.append(QString::fromUtf8(table.caption));
+            }
         }
-        if (tables.empty()) throw Error(QStringLiteral("Není vybrána žádná tabulka pro import!"));
-        const QStringList banks = AskForNewBanks(tables);
+        if (tables.empty() && missing.isEmpty()) throw Error(QStringLiteral("Není vybrána žádná tabulka pro import!"));
         const int records = CountRecords(tables);
-        if (!Agrees(FillText("Zapsat převedené údaje (%d záznamů)?", {records}))) return false;
+        if (records == 0) throw Error(QStringLiteral("Závod %1 nemá za období žádné údaje.").arg(month.number));
+        const QStringList banks = AskForNewBanks(tables);
+        if (!Agrees(FillText("Zapsat převedené údaje (%d záznamů)?", {records})
+                + (missing.isEmpty() ? QString() : "\r\rZávod nemá, a převedené dříve zůstane: " + missing.join(", "))))
+            return false;
         const CursorGuard busy(CursorKind::Hourglass);
         const ProgressForm progress(QStringLiteral("Import dat závodu %1").arg(month.number));
         const QStringList prefixes = PrefixesOf(tables);

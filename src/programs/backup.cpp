@@ -17,6 +17,7 @@ int Run(const std::string& verb, const std::string& from, const std::string& to)
     if (verb == "restore") {
         const std::string replaced = sql::PutBack(from, to);
         if (!replaced.empty()) std::cout << "Dosavadní databáze zůstává v souboru " << replaced << '\n';
+        std::cout << "Co odešlo od uložení kopie (platby, hlášení, přehledy), nabídne program znovu: nejdříve to označte za odeslané.\n";
         return 0;
     }
     if (verb != "save") return 2;

@@ -46,6 +46,8 @@ const char* const kAddresses[] = {
     "INSERT INTO kdOsoba (kdoId,kdoOsCis,kdoInternalName,kdo_ppsId,kdoVPSend,kdoVPEmail,kdoHeslo4PDF) SELECT "
     "kdoId,kdoOsCis,kdoInternalName,1,"
     "1,'osoba'+CONVERT(varchar(10),kdoId)+'@example.cz','heslo' FROM zkdOsoba WHERE kdo_obdId=202605",
+    "SET IDENTITY_INSERT kdaPracPom ON INSERT INTO kdaPracPom (kdaId,kda_kdoId,kdaCisPrac,kdaPrimarniPP) SELECT kdaId,kda_kdoId,kdaCisPrac,"
+    "1 FROM zkdaPracPom WHERE kda_obdId=202605 SET IDENTITY_INSERT kdaPracPom OFF",
 };
 
 // 10,000 more, paid in cash in 20 pay centres: a list with groups and sums
@@ -71,7 +73,8 @@ const char* const kYear[] = {
     "(vpa_obdId,vpa_kdaId,vpa_kdoId,vpa_hsId,vpa_saaId,vpa_mdkodId,vpaFond,vpaDruhPomeru,vpaSoz,vpaAnoSoz,vpaHod,vpaDny,"
     "vpaPen,vpaPocet) SELECT obdId,kdaId,kda_kdoId,hsId-kdaId%20,saaId,mdkodId,CASE WHEN mdkodId<5000 THEN 1 WHEN mdkodId<9000 THEN 12 "
     "ELSE 4 END,"
-    "1,1,1,8,1,CASE WHEN mdkodId<9000 THEN 1234.5 ELSE 0 END,1 FROM cisObdobi CROSS JOIN kdaPracPom CROSS JOIN (SELECT mdkodId FROM "
+    "1,1,1,8,1,CASE WHEN mdkodId<9000 THEN 1234.5 ELSE 0 END,1 FROM cisObdobi INNER JOIN kdaPracPom ON kdaId>100000 CROSS JOIN (SELECT "
+    "mdkodId FROM "
     "mdkodZVP WHERE "
     "mdkodId IN (1010,1200,1315,1317,1515,3000,3020,4000,7000,7010,7100,7104,7903,8500,8510,9200,9600,9610)) C CROSS JOIN (SELECT "
     "MAX(hsId) AS hsId "
@@ -85,7 +88,8 @@ const char* const kYear[] = {
     "vkdPdSkut,vkdPdZakon,vkdPrumerPPU,vkdPenZ,vkdPdOdprac,vkdHodOdprac,vkdPenZdanTab,vkdPrijSOZ,vkdPrijVZP,vkdZaklSOZ,vkdZaklVZP,"
     "vkdPrijDanTab,vkdZaklTab,vkdPojistne,vkdDanSnizZakl,vkdDanTab,vkdDanSleva) SELECT "
     "obdId,kdaId,kda_kdoId,'111',subId-kdaId%6,1,1,1,1,30,30,30,40000,230.5,8,"
-    "8,231.5,40000,21,168,40000,40000,40000,40000,40000,40000,40000,4640,2570,6000,-2570 FROM cisObdobi CROSS JOIN kdaPracPom "
+    "8,231.5,40000,21,168,40000,40000,40000,40000,40000,40000,40000,4640,2570,6000,-2570 FROM cisObdobi INNER JOIN kdaPracPom ON "
+    "kdaId>100000 "
     "CROSS JOIN (SELECT MAX(subId) AS subId FROM cisSubject) S WHERE obd_rokId=2024",
 };
 
@@ -113,7 +117,7 @@ void PrintPapers(TfwReportManager& manager, const char* code, const ReportValues
     printf("%d pages, %d KB\n", int(pages.pages.size()), int(size / 1024));
 }
 
-void TimePayslips(TfwReportManager& manager, const QString& file, int size, QElapsedTimer& timer)
+bool TimePayslips(TfwReportManager& manager, const QString& file, int size, QElapsedTimer& timer) // false: nobody got one
 {
     for (const char* const code : {"pam7931", "pam7934"})
         PrintPapers(manager, code, {{"OBDOBI", 202605}}, timer); // two on a page, one on a page
@@ -126,6 +130,7 @@ void TimePayslips(TfwReportManager& manager, const QString& file, int size, QEla
     const PayslipRunResult sent = SendPayslips(run, manager, post, post);
     Print("payslips: sent by e-mail", timer);
     printf("%d sent, %d taken by the server\n", sent.sent, int(post.server.Messages().size()));
+    return sent.sent > 0;
 }
 
 void TimeLists(TfwReportManager& manager, const QTemporaryDir& folder, QElapsedTimer& timer)
@@ -171,7 +176,7 @@ int main(int argc, char** argv)
     timer.start();
     Print("start", timer);
     const bool isWhole = argc < 3;
-    if (isWhole) TimePayslips(manager, file, size, timer);
+    if (isWhole && !TimePayslips(manager, file, size, timer)) return 1;
     for (const char* const text : kPaidInCash) GetDB().Run(QString::fromUtf8(text));
     for (const char* const text : kYear) GetDB().Run(QString::fromUtf8(text));
     Print("a year of wages", timer);

@@ -445,6 +445,10 @@ TEST_F(MonthlyFilingTest, EachKindLeavesItsTrace)
     for (const QByteArray& document : {gateway.Filings()[0].document, gateway.Filings()[1].document, gateway.Filings()[2].document,
              gateway.Filings()[3].document, gateway.Filings()[4].document})
         EXPECT_EQ(kit::SchemaProblem(document), "");
+    GetDB().Run("UPDATE cisObdobi SET obdStav=2 WHERE obdId=202605");
+    EXPECT_EQ(UnreportedMonths(202606), QStringList()) << "no month was ever reported";
+    GetDB().Run("UPDATE eiParams SET eipObdobi=202604, eipHodnI5=2 WHERE eipId=1");
+    EXPECT_EQ(UnreportedMonths(202606), QStringList("2026/05"));
     EXPECT_TRUE(CanCancelReport(kMay, QDate(2026, 6, 20)));
     EXPECT_FALSE(CanCancelReport(kMay, QDate(2026, 6, 21)));
 }

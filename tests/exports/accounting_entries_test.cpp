@@ -98,6 +98,14 @@ TEST_F(EntriesTest, ConditionsOfEachKindMoveALine)
     }
 }
 
+TEST_F(EntriesTest, AllPayReachesTheBooks)
+{
+    EXPECT_EQ(Rows("SELECT mdkodId FROM mdkodZVP WHERE mdkodId BETWEEN 3000 AND 5299 AND NOT EXISTS (SELECT * FROM ucKodyNauct INNER JOIN "
+                   "ucUctySeznam ON ucuId=uck_ucuId WHERE uck_mdkodId=mdkodId AND ucuUcet1_ucaId<>ucuUcet2_ucaId)"),
+        QStringList("5280"))
+        << "it was entered in the month before";
+}
+
 TEST_F(EntriesTest, DamageIsOwedToTheEmployerUnlessAPayeeIsNamed)
 {
     for (const double amount : {100, 200, 400}) Pay(7600, amount);
@@ -110,7 +118,7 @@ TEST_F(EntriesTest, LinesAreSummedWithTheirSigns)
 {
     Change("DELETE FROM ucKodyNauct WHERE uck_mdkodId BETWEEN 7100 AND 7199 OR uck_mdkodId BETWEEN 7900 AND 7999 OR uck_mdkodId=7310");
     for (const auto& [code, amount] : {std::pair(1310, 0.1), {1310, 0.2}, {5501, 300.0}, {8520, 40.0}, {8500, 40.0}, {7100, 5.0},
-             {7903, 6.0}, {7310, 7.0}, {5210, 8.0}, {9001, 9.0}})
+             {7903, 6.0}, {7310, 7.0}, {5280, 8.0}, {9001, 9.0}})
         Pay(code, amount);
     Change("INSERT INTO rdnBenefity (rdnb_obdId,rdnb_kdoId,rdnb_mdkodId,rdnbPen) VALUES (202605,9,5501,1),(202605,8,5030,2)");
     Change("INSERT INTO vhpPriBanka (vhp_obdId,vhp_mdkodId,vhpCastka) VALUES (202605,8610,4),(202604,8610,99)");

@@ -127,7 +127,7 @@ TEST_F(ViewerTest, SelectedRowsAreDeletedTogetherOrNotAtAll)
         select();
         observer.messages.clear();
         list->DeleteRecord();
-        EXPECT_EQ(observer.messages, QStringList("Skutečně si přejete smazat tuto položku?"));
+        EXPECT_EQ(observer.messages, QStringList("Přejete si odstranit označené záznamy (3)?"));
         EXPECT_EQ(GetDB().GetInt("SELECT COUNT(*) FROM t"), c.left);
         EXPECT_EQ(list->GetRecordCount(), c.left);
     }

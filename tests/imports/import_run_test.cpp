@@ -208,7 +208,7 @@ TEST_F(ImportTest, EachLineIsWrittenOrToldWhyNot)
 TEST_F(ImportTest, EachKindOfDataGoesIntoItsTable)
 {
     GetDB().Run("UPDATE mzdParams SET parValBool=1 WHERE par_tpId=60; UPDATE kdOsoba SET kdoArchiv=1 WHERE kdoId=1003; UPDATE mdkodZVP SET "
-                "mdkodKl_zvprisp=1 WHERE mdkodId=7820");
+                "mdkodKl_zvprisp=1 WHERE mdkodId=7820; UPDATE mdkodZVP SET mdkodKl_hod=1 WHERE mdkodId=7780");
     const struct {
         int dataType;
         std::vector<Column> columns;

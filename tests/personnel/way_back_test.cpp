@@ -76,7 +76,7 @@ void AddCard(const char* number, QDate from)
 
 void WithdrawNotice(DataSet& notices)
 {
-    const InsuredPersonUpdate former = FindFormerInsurance(notices);
+    const InsuredPersonUpdate former = FindFormerInsurance(GetWrittenInsurance(notices).value());
     notices.Delete();
     UpdateInsuredPerson(former);
 }

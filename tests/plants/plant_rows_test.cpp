@@ -218,15 +218,23 @@ TEST_F(PlantRowsTest, AnErrorChangesNothing)
     fails("Korvat_JU01");
 }
 
-// The plant took them back: nobody is paid any more.
-TEST_F(PlantRowsTest, CancelledOrdersGo)
+// What the plant hasn't made yet deletes nothing; that nobody was ill any more may be a correction.
+TEST_F(PlantRowsTest, MissingOrdersReplaceNone)
 {
+    const auto counts = [] { return Rows("SELECT (SELECT COUNT(*) FROM GvhpPriBanka),(SELECT COUNT(*) FROM GvpnDavkyNP)").at(0); };
     ImportFromPlantDatabase(1, kMay, kAllTables);
-    GetDB().Run("DELETE FROM vhpPriBanka");
+    const QString orders = counts().section('|', 0, 0);
+    EXPECT_GT(orders.toInt(), 0);
+    EXPECT_GT(counts().section('|', 1).toInt(), 0);
+    GetDB().Run("DELETE FROM vhpPriBanka DELETE FROM vpnDavkyNP");
     SaveAsPlant("01");
-    EXPECT_TRUE(ImportFromPlantDatabase(1, kMay, {"vhp"}));
-    EXPECT_EQ(Rows("SELECT COUNT(*) FROM GvhpPriBanka"), QStringList("0"));
-    EXPECT_GT(Value("SELECT COUNT(*) FROM GvkdMzdList").ToInt(), 0) << "what wasn't chosen stays";
+    observer.messages.clear();
+    EXPECT_TRUE(ImportFromPlantDatabase(1, kMay, kAllTables));
+    EXPECT_TRUE(observer.messages.join('\n').contains("Platební příkazy")) << "the question names them";
+    EXPECT_EQ(counts(), orders + "|0");
+    EXPECT_EQ(Rows("SELECT eipHodnS3 FROM eiParams WHERE eipFkId=1"), QStringList("vkd,vpa,vpn"));
+    EXPECT_FALSE(ImportFromPlantDatabase(1, kMay, {"vhp"})) << "nothing came";
+    EXPECT_EQ(counts(), orders + "|0");
 }
 
 // Wherever a child process dies, the month is taken over as a whole or not at all.

@@ -31,6 +31,7 @@ using namespace filing_kind;
 
 constexpr char kDocumentType[] = "JMHZ25";
 constexpr char kOfReports[] = "eip_eifId IN (SELECT eifId FROM eiFormats WHERE eifSkupina='JMHZ' AND eifPodSkup='MESZEC')";
+constexpr int kHeader = 2000; // letters of a document that hold its kind for sure
 
 bool Refuse(const QString& reason, DialogType type = DialogType::Error)
 {
@@ -49,7 +50,6 @@ struct LeftReport { // a batch that the authority has, or may have
 
 std::vector<LeftReport> ReadLeftReports(int period) // the newest first
 {
-    constexpr int kHeader = 2000; // letters that hold it for sure
     static const QRegularExpression element("<(typPodani|balikPoradi|balikyPocet)>([^<]+)<");
     std::vector<LeftReport> reports;
     QueryRows rows(QStringLiteral("SELECT eipId, eipHodnS1, eipHodnS2, LEFT(eipFileContains, %1) AS Zacatek FROM eiParams WHERE %2 AND "
@@ -441,6 +441,19 @@ bool CanCancelReport(int period, const QDate& today)
 {
     constexpr int kLastDay = 20;
     return today <= LastDayOf(period).addDays(kLastDay);
+}
+
+QStringList UnreportedMonths(int before)
+{
+    const QString reported = QStringLiteral("EXISTS (SELECT * FROM eiParams WHERE %1 AND eipPocExp IS NOT NULL AND eipHodnI5 IN (1, 2) AND "
+                                            "LEFT(ISNULL(eipFileContains, ''), %2) NOT LIKE '%<typPodani>S</typPodani>%' AND eipObdobi")
+                                 .arg(kOfReports)
+                                 .arg(kHeader);
+    return ReadFirstColumn(QStringLiteral("SELECT dbo.acfGetObdText(obdId, 'RRRR/MM') FROM cisObdobi WHERE obdStav=2 AND obdId>=%1 AND "
+                                          "obdId<%2 AND EXISTS (SELECT * FROM vkdMzdList WHERE vkd_obdId=obdId) AND NOT ")
+                               .arg(before - 100)
+                               .arg(before)
+        + reported + "=obdId) AND " + reported + "<obdId) ORDER BY obdId DESC");
 }
 
 ChosenForms CountChosenForms(const TJMHZParams& params)

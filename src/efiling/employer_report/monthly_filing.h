@@ -24,6 +24,9 @@ bool ExportJMHZ(TJMHZParams params);
 // be.
 bool ZapsatPrijetiJMHZ(int period, const std::vector<int>& forms, const Variant& day);
 
+// Closed months of the last year without a report that was sent or accepted, though one of a month before was. The newest first.
+QStringList UnreportedMonths(int before);
+
 bool CanCancelReport(int period, const QDate& today); // until the 20th of the next month
 // A clerk learnt what became of a batch, and set its state by hand: the forms follow. In the transaction that stores it.
 void FollowBatchState(int batch);

@@ -29,7 +29,7 @@ TfrmCSSZNemPriVpnVyber::TfrmCSSZNemPriVpnVyber(const FilingType& type, int from)
     srcPeriods_.SetDataSet(&periods_.GetDataSet());
     new QVBoxLayout(&ParamsPanel());
     ChoiceBar bar(ParamsPanel(), [this](const QString&) { return &srcPeriods_; });
-    cboObdobi_ = bar.Add("Od období", Lookup("cboObdobi", {}, "periods", "obdId", "Obdobi").Set("ImmediatePost", true), 90);
+    cboObdobi_ = bar.Add("Od období", Lookup("cboObdobi", {}, "periods", "obdId", "Obdobi"), 90);
     bar.Finish();
     ParamsPanel().show();
     DataSet& periods = periods_.GetDataSet();

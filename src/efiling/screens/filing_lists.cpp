@@ -62,13 +62,13 @@ void RequireChangeable(const FilingType& type, int record)
 }
 
 namespace {
-QString WhyLocked(const QString& state, const QString& confirmed)
+QString WhyLocked(const QString& state, const QStringList& confirmed)
 {
-    return state.isEmpty() || state == confirmed ? QString() : FillText("Záznam se stavem \"%s\" nelze zrušit", {state});
+    return state.isEmpty() || confirmed.contains(state) ? QString() : FillText("Záznam se stavem \"%s\" nelze zrušit", {state});
 }
 }
 
-QString WhyFilingKept(const FilingType& type, int record, const QString& confirmed)
+QString WhyFilingKept(const FilingType& type, int record, const QStringList& confirmed)
 {
     return WhyLocked(LockingState(type, record), confirmed);
 }

@@ -5,8 +5,8 @@
 struct FilingType;
 
 void RequireChangeable(const FilingType& type, int record); // throws Error when the office has it
-// Why a record can't be deleted; with `confirmed`, the state in which the user wants it to go, only when it has another one by now.
-QString WhyFilingKept(const FilingType& type, int record, const QString& confirmed);
+// Why a record can't be deleted; with `confirmed`, the states in which the user wants it to go, only when it has another one by now.
+QString WhyFilingKept(const FilingType& type, int record, const QStringList& confirmed);
 
 // How the lists of filings tell what became of a record
 constexpr EditColumn kStateColumns[] = {Band("Podání"), EditColumn{"StavText", "stav", 100}.ReadOnly(),
@@ -77,7 +77,7 @@ public:
     std::function<bool(int batch, const QString& state)> asks; // before its state is set by hand; false: the row stays as it is
     std::function<void(int batch)> stored; // its state was set by hand: within the transaction
     const FilingType* second = nullptr; // another kind of documents, whose batches stand here too
-    QString confirmed; // the state in which the user wants one to be deleted
+    QStringList confirmed; // states in which the user wants one to be deleted
     std::function<void()> changed; // a state, or one is gone: records may be open again
 
 private:

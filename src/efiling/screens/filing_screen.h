@@ -80,7 +80,7 @@ protected:
     const BatchList& Batches() const { return batches_; }
     Node PickButton(const char* name, const char* keyField, const char* call); // takes values from a record of another screen
     QString ChosenKeys() const; // for reports: of the record's page, else of the list; "0": none
-    const QString& ConfirmedState() const { return confirmed_; } // in which the user wants a record to be deleted
+    const QStringList& ConfirmedStates() const { return confirmed_; } // in which the user wants a record to be deleted
     // The user picks from a query whose first column is hidden and answers.
     static QStringList Choose(const QString& caption, const QString& sql, const std::vector<TfrmShdSelectGrid::Column>& columns);
 
@@ -119,7 +119,7 @@ private:
     TfwPageControl* outer_ = nullptr;
     class TfwTabSheet* records_ = nullptr; // its page with the list and the record
     bool ofSecond_ = false;
-    QString confirmed_;
+    QStringList confirmed_;
     CustomEdit* title_ = nullptr; // the record's name and state
     CustomEdit* cboObdobi_ = nullptr;
     TfwButton *btnSestavit_ = nullptr, *btnExport_ = nullptr, *btnXml_ = nullptr, *btnPrijato_ = nullptr;

@@ -20,6 +20,7 @@
 #include "payroll/registers/texts.h"
 #include "shell/guard.h"
 #include <QAbstractButton>
+#include <QLabel>
 #include <QMenu>
 #include <QPushButton>
 #include <QRegularExpression>
@@ -310,7 +311,7 @@ void TfrmJMHZMesZec::AddBelowBar(QWidget& place)
     ChoiceBar bar(place, {});
     const std::pair<const char*, const char*> parts[] = {{kPremiums, "PVPOJ"}, {kSums, "SOUHRNY"}, {kForms, "Zaměstnance"}};
     for (const auto& [name, caption] : parts)
-        bar.Add(name == kPremiums ? "Odeslat" : "", ::Check(name, QString::fromUtf8(caption)).Set("ImmediatePost", true).With(changed), 0);
+        bar.Add(name == kPremiums ? "Odeslat" : "", ::Check(name, QString::fromUtf8(caption)).With(changed), 0);
     bar.Add("", Edit("TfwRadioGroupProperties", kWhich, {}).With([&](QWidget& control) {
         auto& settings = dynamic_cast<TfwCustomRadioGroup&>(control).GetProperties();
         settings.Items = std::vector<RadioItem>{{QStringLiteral("Všechny"), kAllForms}, {QStringLiteral("Vybrané"), kSelectedForms}};
@@ -333,6 +334,9 @@ void TfrmJMHZMesZec::AddBelowBar(QWidget& place)
     });
     menu->addAction(QStringLiteral("Zobrazit chyby"), this, [this] { Guarded([this] { ShowErrorsOfReport(true); }); });
     RequireControl<QPushButton>(*this, "btnStav").setMenu(menu);
+    unreported_ = new QLabel(&place);
+    unreported_->setObjectName("lblNepodano");
+    bar.Add(*unreported_);
     bar.Finish();
 }
 
@@ -367,6 +371,7 @@ void TfrmJMHZMesZec::UpdateActionStates()
 void TfrmJMHZMesZec::ShowSummary()
 {
     shownMonth_ = FirstPeriod();
+    TellMonths(*unreported_, "Neodeslané hlášení", UnreportedMonths(shownMonth_));
     const bool seesAll = ShdGlob().SeesEverybody(); // its sums are of the whole company
     summary_.Show(SummaryOf(seesAll ? shownMonth_ : 0));
     RequireControl<TfwTabSheet>(*this, "tabSouhrn").SetTabVisible(seesAll);

@@ -3,6 +3,8 @@
 #include "efiling/employer_report/monthly_status.h"
 #include "efiling/screens/filing_screen.h"
 
+class QLabel;
+
 class TfrmJMHZMesZec final : public TfrmFilings {
 public:
     explicit TfrmJMHZMesZec(const FormCreation& creation);
@@ -79,4 +81,5 @@ private:
     PartList dependants_, periods_, summary_;
     int shown_ = 0; // the form whose parts are read
     int shownMonth_ = 0; // whose summary
+    QLabel* unreported_ = nullptr; // names earlier months without a report
 };

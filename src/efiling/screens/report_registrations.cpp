@@ -96,7 +96,7 @@ bool TfrmJMHZRegZec::AnnouncementList::CheckBeforePost(DataSet&)
     return true;
 }
 
-QString TfrmJMHZRegZec::AnnouncementList::WhyKept() const { return WhyFilingKept(kAnnouncements, CurrentKey(), screen_.ConfirmedState()); }
+QString TfrmJMHZRegZec::AnnouncementList::WhyKept() const { return WhyFilingKept(kAnnouncements, CurrentKey(), screen_.ConfirmedStates()); }
 
 // The screen
 

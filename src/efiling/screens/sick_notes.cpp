@@ -226,7 +226,7 @@ void TfrmCSSZDZDPN::MakePages()
 void TfrmCSSZDZDPN::MakeBar(QWidget& page)
 {
     ChoiceBar bar(page, {});
-    const Node shown = Edit("TfwImageComboBoxProperties", "cboZobrazit", {}).Set("ImmediatePost", true).With([](QWidget& control) {
+    const Node shown = Edit("TfwImageComboBoxProperties", "cboZobrazit", {}).With([](QWidget& control) {
         dynamic_cast<TfwCustomImageComboBox&>(control).GetProperties().Items =
             std::vector<ImageComboItem>{{int(SickNotesShown::Active), QStringLiteral("Aktivní")},
                 {int(SickNotesShown::Settled), QStringLiteral("Zlikvidované")}, {int(SickNotesShown::All), QStringLiteral("Vše")}};

@@ -101,7 +101,7 @@ void TfrmUcto::MakeAssemblyPage(TfwTabSheet& page)
     view.DataController.SetSummary(entries_.FindItem("vucPen")->Data(), SummaryKind::Sum, false);
 
     ChoiceBar bar(page, [](const QString& name) { return ShdGlob().Lists().Source(name); });
-    cboObdobi_ = bar.Add("Období: ", Lookup("cboObdobi", {}, "usedPeriods", "obdId", "Obdobi").Set("ImmediatePost", true), 90);
+    cboObdobi_ = bar.Add("Období: ", Lookup("cboObdobi", {}, "usedPeriods", "obdId", "Obdobi"), 90);
     cboObdobi_->OwnProperties().OnEditValueChanged = [this](CustomEdit& edit) {
         Guarded([&] { SetAccountingPeriod(int(edit.EditValue().ToInt())); });
     };
@@ -414,27 +414,8 @@ void TfrmUcto::DeleteRecord()
 {
     AccountingList* const list = CurrentList();
     if (!list || !list->canAdd) return;
-    if (list->View().DataController.SelectedCount() < 2) {
-        TfwMDIForm::DeleteRecord();
-    } else {
-        if (!list->ConfirmDeleteSelected() || !CheckPendingChanges(true)) return;
-        QString problem;
-        if (!DeleteInTransaction(problem)) RefreshData(false); // as the database has it after the rollback
-        if (!problem.isEmpty()) FwMessageDlg(problem, DialogType::Warning);
-    }
+    TfwMDIForm::DeleteRecord();
     if (list->saved) list->saved();
-}
-
-// In a transaction: all selected rows, or none.
-bool TfrmUcto::DeleteCurrentRecord()
-{
-    AccountingList* const list = CurrentList();
-    TfwGridDBDataController& data = list->View().DataController;
-    if (data.SelectedCount() < 2) return TfwMDIForm::DeleteCurrentRecord();
-    std::vector<Bookmark> rows;
-    for (const int record : data.SelectedRecords()) rows.push_back(data.BookmarkOf(record));
-    return std::all_of(rows.rbegin(), rows.rend(),
-        [&](Bookmark row) { return data.FocusRecord(data.RecordOfBookmark(row)) && TfwMDIForm::DeleteCurrentRecord(); });
 }
 
 // Wage codes of a pair

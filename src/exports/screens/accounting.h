@@ -23,7 +23,6 @@ public:
     bool GetParamValue(const QString& name, Variant& value) override;
     void NewRecord() override;
     void DeleteRecord() override;
-    bool DeleteCurrentRecord() override;
     void RefreshForm() override;
 
 private:

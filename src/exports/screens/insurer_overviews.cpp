@@ -82,7 +82,7 @@ bool TfrmZdrPojPPZ::InitForm(const TfwParams& params)
 void TfrmZdrPojPPZ::MakeBar()
 {
     ChoiceBar bar(Client(), [](const QString& list) { return ShdGlob().Lists().Source(list); });
-    cboObdobi_ = bar.Add("Od období", Lookup("cboObdobi", {}, "periods", "obdId", "Obdobi").Set("ImmediatePost", true), 90);
+    cboObdobi_ = bar.Add("Od období", Lookup("cboObdobi", {}, "periods", "obdId", "Obdobi"), 90);
     cboObdobi_->SetEditValue(from_);
     cboObdobi_->OwnProperties().OnEditValueChanged = [this](CustomEdit&) { Guarded([this] { ChooseFirstPeriod(); }); };
     QBoxLayout& line = bar.AddButtons();

@@ -99,7 +99,7 @@ void TfrmPrikazyBase::FollowPeriods()
 void TfrmPrikazyBase::MakePeriodPanel()
 {
     ChoiceBar bar(Client(), [this](const QString&) { return &periodSource_; });
-    cboObdobi_ = bar.Add("Období", Lookup("cboObdobi", {}, "periods", "obdId", "Obdobi").Set("ImmediatePost", true), 90);
+    cboObdobi_ = bar.Add("Období", Lookup("cboObdobi", {}, "periods", "obdId", "Obdobi"), 90);
     cboObdobi_->SetEditValue(periods_->GetDataSet().Value("obdId"));
     cboObdobi_->setEnabled(!shown_.set.advances);
     if (GetOrderMode() != 'Z') {
@@ -175,7 +175,7 @@ void TfrmPrikazyBase::MakePages()
         "SELECT subId, subNazev FROM cisSubject WHERE 1=0", TfwDataSetOptions{.keyField = "subId", .editable = false});
     fundSource_.SetDataSet(&funds_->GetDataSet());
     ChoiceBar bar(Page(kOthers), [this](const QString&) { return &fundSource_; });
-    cboFond_ = bar.Add("Fond", Lookup("cboFond", {}, "funds", "subId", "subNazev").Set("ImmediatePost", true), 300);
+    cboFond_ = bar.Add("Fond", Lookup("cboFond", {}, "funds", "subId", "subNazev"), 300);
     cboFond_->OwnProperties().OnEditValueChanged = [this](CustomEdit&) { Guarded([this] { ChooseFund(); }); };
     bar.Finish();
 
@@ -321,7 +321,8 @@ void TfrmPrikazyBase::LoadPeriodOrders(int period, bool force)
     Page(kDeposits).SetTabVisible(hasRows(*deposits_));
     if (!pages_->GetActivePage() || !pages_->GetActivePage()->TabVisible()) pages_->setCurrentIndex(kPayments);
     ShowFund();
-    ShowUnfinishedMonths();
+    const bool isInHand = GetOrderMode() == 'S'; // it shows no other month
+    TellMonths(*unfinished_, "Neodeslané příkazy nebo rozpisy", isInHand ? QStringList() : UnfinishedMonths(shown_.set));
     UpdateOrderPanels();
 }
 
@@ -404,25 +405,16 @@ void TfrmPrikazyBase::UpdateOrderPanels()
     UpdateToolbar();
 }
 
-// The screen opens with the newest month. What stayed behind in others would never be paid.
-void TfrmPrikazyBase::ShowUnfinishedMonths()
-{
-    constexpr int kShown = 3;
-    const QStringList months = GetOrderMode() == 'S' ? QStringList() : UnfinishedMonths(shown_.set); // it shows the one in hand only
-    const QString more = months.size() > kShown ? QStringLiteral(" ...") : QString();
-    unfinished_->setVisible(!months.isEmpty());
-    unfinished_->setText(QStringLiteral("<font color='red'>Neodeslané příkazy nebo rozpisy v období: %1</font>")
-                             .arg(months.mid(0, kShown).join(", ") + more));
-}
-
 void TfrmPrikazyBase::UpdateActionStates()
 {
     TfwMDIForm::UpdateActionStates();
     const bool mayWrite = IsEditable();
     btnSestavit_->setEnabled(mayWrite && !shown_.set.central && shown_.set.period > 0 && CurrentTab() == kPayments);
     btnExport_->setEnabled(mayWrite && hasOrders_ && CurrentTab() != kDeposits);
-    const bool canMark = mayWrite && CurrentOrders() && CurrentTab() != kOthers && !CurrentOrders()->Rows().IsEmpty();
-    for (const Total* const total : {&toSend_, &sent_}) total->mark->setEnabled(canMark);
+    const bool canMark = mayWrite && CurrentOrders() && CurrentTab() != kOthers,
+               hasWaiting = CurrentTab() == kPayments && !List(PaymentList::Part::Waiting).Rows().IsEmpty();
+    toSend_.mark->setEnabled(canMark && !CurrentOrders()->Rows().IsEmpty());
+    sent_.mark->setEnabled(canMark && (hasWaiting || !CurrentOrders()->Rows().IsEmpty()));
     for (const auto& [list, name] : {std::pair(deposits_.get(), "btnUvolnit"), {contributions_.get(), "btnZaradit"}})
         RequireControl(Client(), name).setEnabled(mayWrite && list->Rows().Active() && !list->Rows().IsEmpty());
 
@@ -473,9 +465,15 @@ bool TfrmPrikazyBase::MayBuild() const
                                        "nového výpočtu?"),
             DialogType::Warning))
         return false;
-    if (totals_.sent.count > 0)
+    if (totals_.sent.count > 0) {
+        const qint64 again = GetDB().GetInt("SELECT COUNT(*) FROM " + shown_.set.Table() + OrdersSentAgain()); // the bank returned them
         return Asks(QStringLiteral("%1říkazy již byly odeslány. Sestavit znovu?")
-                        .arg(totals_.sent.count < List(PaymentList::Part::ForBank).Rows().RecordCount() ? "Některé p" : "P"));
+                        .arg(totals_.sent.count < List(PaymentList::Part::ForBank).Rows().RecordCount() ? "Některé p" : "P")
+            + (again ? QStringLiteral("\r\rOdeslané, které mají jít znovu: %1. Sestavením přestanou být označené k odeslání, nejdříve je "
+                                      "exportujte.")
+                           .arg(again)
+                     : QString()));
+    }
     return !GetDB().Exists(shown_.set.Table() + " WHERE " + OrdersBuiltBy(shown_.set) + " AND vhpTyp>9" + payroll::kReplacedOrders)
         || Asks(QStringLiteral("Platební příkazy jsou již sestaveny. Sestavit znovu?"));
 }
@@ -498,11 +496,11 @@ void TfrmPrikazyBase::DeleteRecord()
         return;
     }
     if (!CheckPendingChanges(true) || payments.Rows().IsEmpty()) return;
-    if (payments.IsSent(payments.CurrentRecord())) {
+    if (std::ranges::any_of(payments.View().DataController.SelectedRecords(), [&](int record) { return payments.IsSent(record); })) {
         FwMessageDlg(QStringLiteral("Platba již byla odeslána."), DialogType::Warning);
         return;
     }
-    ReturnToWaiting(shown_.set, payments.Rows().Value("vhpId"));
+    ReturnToWaiting(shown_.set, payments.SelectedKeys());
     OrdersChanged();
 }
 

@@ -61,7 +61,6 @@ private:
     void TabChanged();
     void OrdersChanged(); // rows came or went: all lists are read again
     void UpdateOrderPanels();
-    void ShowUnfinishedMonths();
 
     // Steps
     bool MayBuild() const;

@@ -84,7 +84,7 @@ void TfrmPodnikSpor::LayOut()
 
     ChoiceBar bar(Client(), [](const QString& name) { return ShdGlob().Lists().Source(name); });
     constexpr int kPeriodWidth = 110;
-    cboObdobi_ = bar.Add("Období: ", Lookup("cboObdobi", {}, "usedPeriods", "obdId", "Obdobi").Set("ImmediatePost", true), kPeriodWidth);
+    cboObdobi_ = bar.Add("Období: ", Lookup("cboObdobi", {}, "usedPeriods", "obdId", "Obdobi"), kPeriodWidth);
     cboObdobi_->OwnProperties().OnEditValueChanged = [this](CustomEdit& edit) {
         if (!edit.EditValue().IsNull()) Guarded([&] { ShowPeriod(int(edit.EditValue().ToInt())); });
     };

@@ -17,17 +17,18 @@ namespace {
 
 constexpr char kNothingMarked[] = "Není vybrán žádný záznam!";
 
+bool ConfirmPayees(const QString& warning, const QStringList& payees)
+{
+    return payees.isEmpty() || ConfirmRisk(warning + "\r\r" + ListPayees(payees) + "\r\rPřesto odeslat?");
+}
+
 // Orders keep the account that they were built with. Building again changes neither those of a closed month nor what came back.
 bool ConfirmOtherAccounts(const QStringList& payees, bool canBuild)
 {
-    constexpr int kShown = 10;
-    const QString question =
-        QStringLiteral("Tito příjemci mají teď uvedený jiný účet, než na který jde příkaz. Pokud se od sestavení změnil, %1.\r\r%2\r\r"
-                       "Přesto odeslat?")
-            .arg(canBuild ? QStringLiteral("sestavte příkazy znovu") : QStringLiteral("opravte ho v seznamu příkazů"),
-                payees.mid(0, kShown).join("\r")
-                    + (payees.size() > kShown ? QStringLiteral("\r... celkem %1").arg(payees.size()) : QString()));
-    return payees.isEmpty() || ConfirmRisk(question);
+    return ConfirmPayees(
+        QStringLiteral("Tito příjemci mají teď uvedený jiný účet, než na který jde příkaz. Pokud se od sestavení změnil, %1.")
+            .arg(canBuild ? QStringLiteral("sestavte příkazy znovu") : QStringLiteral("opravte ho v seznamu příkazů")),
+        payees);
 }
 
 }
@@ -92,18 +93,22 @@ bool TfrmPrikazyBase::AskSendingDay(Variant& day) const
     }
 }
 
+// Of those that wait the selected ones: they are paid by other means, such as an order to a foreign account.
 void TfrmPrikazyBase::MarkSent()
 {
+    const PaymentList& waiting = List(PaymentList::Part::Waiting);
+    const bool isWaiting = GetMainGrid() == waiting.GetGrid();
+    const QStringList selected = isWaiting ? waiting.SelectedKeys() : QStringList();
     PaymentList* const orders = SaveOrders();
     if (!orders) return;
-    if (totals_.toSend.count < 1) {
+    if (isWaiting ? selected.isEmpty() : totals_.toSend.count < 1) {
         FwMessageDlg(QString::fromUtf8(kNothingMarked), DialogType::Information);
         return;
     }
     Variant day;
     if (!AskSendingDay(day)) return;
     const CursorGuard busy(CursorKind::Hourglass);
-    MarkOrdersSent(shown_.set, orders->AllKeys(), day);
+    MarkOrdersSent(shown_.set, isWaiting ? selected : orders->AllKeys(), day);
     OrdersChanged();
 }
 
@@ -159,6 +164,10 @@ void TfrmPrikazyBase::ExportOrders(char letter)
             return;
         }
         if (!ConfirmSentAgain()) return;
+        if (!ConfirmPayees(QStringLiteral("Příkazy těchto příjemců už byly odeslány a teď mají dostat méně. Sestavte příkazy znovu, jinak "
+                                          "odejdou staré částky."),
+                PayeesOfOldAmounts(shown_.set, orders->GetCondition())))
+            return;
         const bool canBuild =
             shown_.set.period > ShdGlob().LastClosedPeriod().obdId && !GetDB().Exists(shown_.set.Table() + OrdersSentAgain());
         if (!ConfirmOtherAccounts(PayeesOfOtherAccounts(shown_.set, orders->GetCondition()), canBuild)) return;

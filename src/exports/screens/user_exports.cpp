@@ -111,13 +111,13 @@ void TfrmDefiniceUsrSql::LayOut()
     edtFormat_ = bar.Add("Formát", Edit("TfwButtonEditProperties", "edtFormat", {}).Max(255), kNameWidth);
     edtFormat_->OwnProperties().OnChange = changed;
     edtFormat_->OwnProperties().OnButtonClick = [this](CustomEdit&, int) { ShowChooser(true); };
-    cboFormat_ = bar.Add("", Lookup("cboFormat", {}, "formats", "eifId", "eifPopis").Set("ImmediatePost", true), kNameWidth);
+    cboFormat_ = bar.Add("", Lookup("cboFormat", {}, "formats", "eifId", "eifPopis"), kNameWidth);
     cboFormat_->OwnProperties().OnCloseUp = [this](CustomEdit&) {
         Later(this, [this] { DefinitionChosen(); }); // the editor has its value then
     };
     QStringList groups;
     for (const int index : offered_) groups.append(OfferedGroup(index));
-    cboSkupina_ = bar.Add("Skupina", Choice("cboSkupina", {}, groups).Set("ImmediatePost", true), kGroupWidth);
+    cboSkupina_ = bar.Add("Skupina", Choice("cboSkupina", {}, groups), kGroupWidth);
     cboSkupina_->OwnProperties().OnEditValueChanged = changed;
     bar.Finish();
 

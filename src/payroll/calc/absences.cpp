@@ -123,15 +123,6 @@ void CheckDates(EmploymentState& employment, Absence& absence)
     to = std::min(to, run.lastDay);
 }
 
-int WholeDays(EmploymentState& employment, double entered)
-{
-    const int days = entered < 0 ? -DolniCelaCast(-entered) : DolniCelaCast(entered);
-    if (ZaokrouhliNa(-4, entered - days) != 0)
-        employment.Log({.zprava = FillText("nejsou uvedeny celé dny (%f), převedeno na %d dnů. Zkontrolujte !!!", {entered, days}),
-            .uloha = kCheckTask});
-    return days;
-}
-
 void SetMethod(Absence& absence)
 {
     const WageCode& code = absence.code;
@@ -145,21 +136,34 @@ void SetMethod(Absence& absence)
 }
 }
 
+int WholeDays(EmploymentState& employment, double entered)
+{
+    const int days = entered < 0 ? -DolniCelaCast(-entered) : DolniCelaCast(entered);
+    if (ZaokrouhliNa(-4, entered - days) != 0)
+        employment.Log({.zprava = FillText("nejsou uvedeny celé dny (%f), převedeno na %d dnů. Zkontrolujte !!!", {entered, days}),
+            .uloha = kCheckTask});
+    return days;
+}
+
+void CheckMissingHours(EmploymentState& employment, const MonthlyInput& input)
+{
+    const int code = input.mda_mdkodId;
+    const bool dated = input.mdaOd.isValid();
+    if (!codes::kAbsencesByHours.Has(code) || input.sumMdaHod != 0 || (dated && !codes::kNeverCountedByDates.Has(code))) return;
+    if (input.sumMdaDny == 0 && !dated) return;
+    const QString given = input.sumMdaDny != 0 ? FillText("%f dny", {input.sumMdaDny}) : QStringLiteral("datum");
+    employment.Log({.zprava = FillText("u kódu %s nejsou uvedeny hodiny, pouze %s, doplňte", {employment.run.Code(code).mdkodKod, given}),
+        .priznak = kFault,
+        .defect = codes::kAbsencesByDays.Has(code)});
+}
+
 void CheckDaysAgainstHours(EmploymentState& employment, const WageCode& wageCode, int days, double hours)
 {
-    const Employment& row = employment.row;
     const int code = wageCode.mdkodId;
-    const double shift = row.kdaPdSkut;
+    const double shift = employment.row.kdaPdSkut;
     const QString& name = wageCode.mdkodKod;
-    const bool employee = row.CisPPVDruh == 1 || row.CisPPVDruh == 2;
-    if (codes::kAbsencesByDays.Has(code)) {
-        if (days == 0 && hours >= shift && hours > 0 && employee)
-            employment.Log({.zprava = FillText("u kódu %s nejsou uvedeny dny, pouze %f hodin", {name, hours})});
-        if (days != 0 && hours == 0)
-            employment.Log({.zprava = FillText("u kódu %s nejsou uvedeny hodiny, pouze %f dny, doplňte", {name, double(days)}),
-                .priznak = kFault,
-                .defect = true});
-    }
+    if (codes::kAbsencesByDays.Has(code) && days == 0 && hours >= shift && hours > 0 && IsEmployee(employment))
+        employment.Log({.zprava = FillText("u kódu %s nejsou uvedeny dny, pouze %f hodin", {name, hours})});
     if (code >= codes::kFirstWithoutShifts || days == 0 || hours == 0) return;
     double difference = ZaokrouhliNa(-2, days * shift) - hours;
     // Half a day of vacation more or less is usual.
@@ -319,6 +323,7 @@ void TakeInput(EmploymentState& employment, const MonthlyInput& input, AbsenceTo
     }
     absence.days = WholeDays(employment, input.sumMdaDny);
     absence.hours = input.sumMdaHod;
+    CheckMissingHours(employment, input);
     if (absence.days != 0 || absence.hours != 0 || absence.from.isValid()) {
         SetMethod(absence);
         CheckDaysAgainstHours(employment, absence.code, absence.days, absence.hours);

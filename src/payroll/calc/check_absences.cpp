@@ -86,6 +86,11 @@ struct AbsenceInput {
 // A part of a day is told in hours. Since absences are kept in hours, those that were entered include it.
 void TakePartsOfDays(EmploymentState& e, AbsenceInput& absence)
 {
+    const bool inDays = e.run.year <= kLastYearOfDays;
+    if (absence.hours == 0 && !inDays) {
+        absence.days = WholeDays(e, absence.days);
+        return;
+    }
     const int whole = absence.days < 0 ? -DolniCelaCast(-absence.days) : DolniCelaCast(absence.days);
     const double part = ZaokrouhliNa(-4, absence.days - whole);
     if (part == 0) return;
@@ -94,7 +99,7 @@ void TakePartsOfDays(EmploymentState& e, AbsenceInput& absence)
     if (std::abs(quarters - std::round(quarters)) > 1e-6) hours = ZaokrouhliNa(-2, hours + std::copysign(0.125, absence.days));
     e.Log({.zprava = FillText("%f dne převedeno na %d dnů a %f hodin. Zkontrolujte !!!", {absence.days, whole, hours})});
     absence.days = whole;
-    if (absence.hours == 0 || e.run.year <= kLastYearOfDays) absence.hours += hours;
+    if (inDays) absence.hours += hours;
 }
 
 // In days, as long as vacation was kept so.
@@ -162,6 +167,7 @@ void TakeAbsence(CheckedMonth& month, const MonthlyInput& input, double& vacatio
     const WageCode& code = month.e.run.Code(input.mda_mdkodId);
     if (!code.mdkodPlati) return ReportInvalidCode(month, code, input.mda_mdkodId);
     AbsenceInput absence{.row = input, .code = code, .days = input.sumMdaDny, .hours = input.sumMdaHod};
+    CheckMissingHours(month.e, input);
     TakePartsOfDays(month.e, absence);
     const bool isTold = absence.days != 0 || absence.hours != 0 || input.mdaOd.isValid();
     const bool hasLeftFund = isTold && !input.mdaSpocit && CheckAbsence(month, absence, vacationLeft);

@@ -47,6 +47,8 @@ const std::vector<CustomerWageCode> kCustomerWageCodes = {
     {codes::kDaysByAverage, {110, 123}},
     {codes::kLoan, {110, 123}},
     {codes::kLoanInterest, {110, 123}},
+    {codes::kPerMilleOfPay, {79, 108}},
+    {codes::kPerMilleOfBase, {79}},
 };
 
 const std::vector<CustomerName> kImportProcedures = {

@@ -70,7 +70,10 @@ void CheckEnteredTwice(EmploymentState& employment);
 void CheckSharedChildren(EmploymentState& employment); // of the person
 void ReportComputedBesideEntered(PersonState& person); // once all deductions are written
 
-// absences.cpp: a code's days and hours should agree.
+// absences.cpp
+int WholeDays(EmploymentState& employment, double entered);
+void CheckMissingHours(EmploymentState& employment, const MonthlyInput& input); // an absence takes and pays hours, whatever its days say
+// A code's days and hours should agree.
 void CheckDaysAgainstHours(EmploymentState& employment, const WageCode& wageCode, int days, double hours);
 
 // worked_time.cpp
@@ -80,6 +83,7 @@ const MonthlyInput* SharedRate(std::span<const MonthlyInput* const> inputs, int 
 void CheckEarlierWork(EmploymentState& employment, const MonthlyInput& input); // the clerk enters its amount
 void CountEnteredTime(EmploymentState& employment);
 double MissingHours(const EmploymentState& employment); // of the fund; below 0 when more were recorded
+double FreeHolidayHours(const EmploymentState& employment); // on which nobody worked, and that nobody has entered
 double HolidayHours(const EmploymentState& employment, double missing); // those among the missing that are compensated by themselves
 double HoursToCompose(EmploymentState& employment, double missing);
 void LogFund(EmploymentState& employment, double missing);
@@ -88,6 +92,13 @@ QString PlaceOf(const RunContext& run, int hsId, int saaId); // for messages
 
 // unpaid_hours.cpp: says what the clerk has to enter, once all inputs are counted. `composed` hours were taken from the calendar.
 void CheckUnpaidHours(EmploymentState& employment, double composed);
+bool HasInput(const EmploymentState& employment, int code);
+
+// unpaid_rates.cpp, called by it
+void CheckUnusedRates(EmploymentState& employment, double composed);
+// premiums.cpp: what a remuneration type pays of the percentage or rate of code 950, and of a standing premium
+bool TakesPremium(EmploymentState& employment, const Profession& profession);
+bool TakesStandingPremium(const Profession& profession, const StandingRate& rate);
 
 // --- for each employment -----------------------------------------------------------------------------------------------
 

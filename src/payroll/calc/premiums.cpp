@@ -282,6 +282,29 @@ void PremieZeZakladniMzdy(EmploymentState& employment, WageRecord& record, const
     FlatAllowance(call);
 }
 
+// Asks the premium itself: with the percentage it is another one.
+bool TakesPremium(EmploymentState& employment, const Profession& profession)
+{
+    WageRecord record;
+    const BasicWage wage{.profese = &profession, .hod = 1};
+    const PremiumCall call{employment, record, wage, {.typ = profession.cisZvProf}};
+    const auto rate = [&] {
+        const PremiumPay pay = PremiumOfType(call);
+        return pay.procento + pay.sazba;
+    };
+    const double without = rate();
+    record.sazby[codes::kPremiumPercent] = 1;
+    return rate() != without || (employment.run.customer.fullFundPremium && profession.cisZvProf == 51);
+}
+
+bool TakesStandingPremium(const Profession& profession, const StandingRate& rate)
+{
+    const int type = profession.cisZvProf;
+    if (type / 10 == 9) return false;
+    if (rate.kdm_mdkodId != codes::kPremium + 1 || !PaysStanding1401(type) || rate.kdmSazbaMes != 0) return true;
+    return (type % 10 == 6 ? rate.kdmSazbaHod : rate.kdmProcento) != 0;
+}
+
 void MesicniSazba(EmploymentState& employment, const MonthlyRate& rate)
 {
     const WageSheet& sheet = employment.sheet;

@@ -8,15 +8,41 @@ namespace payroll {
 
 namespace {
 constexpr int kHourlyReward = 85; // types of remuneration
+constexpr int kStatutory = 3; // kinds of employment
+constexpr int kPartner = 5;
+constexpr int kActivity = 6;
 
 void AddFault(EmploymentState& e, const char* text, std::initializer_list<std::variant<int, double, QString>> values)
 {
     e.Log({.zprava = FillText(text, values), .priznak = kFault});
 }
 
-bool HasInput(const EmploymentState& e, int code)
+// What the month's inputs hold under some codes: hours and amount may stand in two rows.
+struct Entered {
+    double days = 0;
+    double hours = 0;
+    double amount = 0;
+    bool final = false;
+
+    bool IsPaid() const { return amount != 0 || final; }
+};
+
+Entered Sum(const EmploymentState& e, const CodeList& codes)
 {
-    return std::ranges::find(e.inputs, code, &MonthlyInput::mda_mdkodId) != e.inputs.end();
+    Entered sum;
+    for (const MonthlyInput& input : e.inputs) {
+        if (!codes.Has(input.mda_mdkodId)) continue;
+        sum.days += input.sumMdaDny;
+        sum.hours += input.sumMdaHod;
+        sum.amount += input.sumMdaPenRuc;
+        sum.final = sum.final || input.mdaSpocit;
+    }
+    return sum;
+}
+
+bool HasHourlyRate(const EmploymentState& e, int code)
+{
+    return std::ranges::any_of(e.standingRates, [&](const StandingRate& r) { return r.kdm_mdkodId == code && r.kdmSazbaHod > 0; });
 }
 
 // Only some customers have these codes; to the others they are nothing.
@@ -39,7 +65,9 @@ void CheckHoursAtSalary(EmploymentState& e)
         if (!profession || profession->saaId == e.row.kda_saaId || profession->saaTarif != 0 || input.sumMdaHod == 0 || input.mdaSpocit)
             continue;
         if (profession->cisZvProf / 10 != 5 && profession->cisZvProf != kHourlyReward) continue;
-        AddFault(e, "%f hodin hodinové profese %s je oceněno z měsíční mzdy: uveďte u profese \"Tarif Kč/hod\" !!!",
+        AddFault(e,
+            "%f hodin hodinové profese %s je oceněno z měsíční mzdy: uveďte u profese \"Tarif Kč/hod\" nebo změňte profesi v Měsíčních "
+            "datech !!!",
             {input.sumMdaHod, profession->CisProf});
     }
 }
@@ -51,24 +79,66 @@ bool WasAwayAllMonth(const EmploymentState& e)
     return true;
 }
 
-// Only the clerk knows when others than main employments were worked. Agreements are paid when there was work, unless by the month.
-void CheckForgottenHours(EmploymentState& e)
+// Agreements and apprentices are paid by the amount that the clerk enters. In a main employment the basic wage lacks an agreement's hours.
+void CheckHoursWithoutAmount(EmploymentState& e)
 {
-    const bool isAgreement = IsAgreement(e);
-    const auto isRate = [&](const StandingRate& rate) {
-        return rate.kdm_mdkodId == codes::kBasicWage && (rate.kdmSazbaMes > 0 || (rate.kdmSazbaHod > 0 && !isAgreement));
-    };
-    const auto isWage = [](const MonthlyInput& input) {
-        return codes::kBasicWages.Has(input.mda_mdkodId) && (input.sumMdaHod != 0 || input.sumMdaPenRuc != 0);
-    };
-    if (e.row.CisPPVDruh == kMainEmployment || e.KlKontoPd || e.sheet.vkdHodOdprac != 0) return;
-    if (std::ranges::none_of(e.standingRates, isRate) || std::ranges::any_of(e.inputs, isWage)) return;
-    if (isAgreement && !IsPaidByMonth(e)) return;
-    if (e.calendar ? MissingHours(e) <= 0 : WasAwayAllMonth(e)) return;
+    const std::pair<int, CodeList> paidByAmount[] = {{codes::kWorkAgreement, codes::kWorkAgreements},
+        {codes::kActivityAgreement, codes::kActivityAgreements}, {codes::kProductiveWorkOfApprentices, codes::kProductiveWork}};
+    const bool composes = e.row.CisPPVDruh == kMainEmployment && !e.KlKontoPd && !IsOver(e) && Sum(e, codes::kBasicWages).hours == 0;
+    const bool hasRate = IsAgreement(e) && !IsPaidByMonth(e) && HasHourlyRate(e, codes::kBasicWage);
+    for (const auto& [code, group] : paidByAmount) {
+        const Entered sum = Sum(e, group);
+        const QString& name = e.run.Code(code).mdkodKod;
+        if (sum.hours == 0) continue;
+        if (composes && code != codes::kProductiveWorkOfApprentices)
+            AddFault(e, "%f hodin u kódu %s chybí v základní mzdě: zadejte je k pracovnímu poměru dohody !!!", {sum.hours, name});
+        else if (!sum.IsPaid())
+            AddFault(e,
+                hasRate ? "u kódu %s není spočítaná částka v Kč: hodiny se sazbou zadejte kódem 1310 !!!"
+                        : "u kódu %s není spočítaná částka v Kč !!",
+                {name});
+    }
+}
+
+void CheckDaysWithoutRate(EmploymentState& e)
+{
+    const Entered sum = Sum(e, codes::kPaidDays);
+    const WageCode& code = e.run.Code(codes::kPaidByDays);
+    if (sum.days != 0 && !sum.IsPaid() && code.ProcVyp == 0 && !HasHourlyRate(e, codes::kPaidByDays))
+        AddFault(e, "u kódu %s není spočítaná částka v Kč !!", {code.mdkodKod});
+}
+
+// Only the clerk knows when others than main employments were worked. Agreements are paid when there was work, unless by the month.
+void CheckForgottenWage(EmploymentState& e)
+{
+    const bool byMonth = IsPaidByMonth(e), isAgreement = IsAgreement(e);
+    const Entered wage = Sum(e, codes::kBasicWages);
+    const double missing = MissingHours(e);
+    if (e.sheet.vkdHodOdprac != 0 || wage.hours != 0 || wage.amount != 0 || (isAgreement && !byMonth)) return;
+    if (e.calendar ? missing <= 0 : WasAwayAllMonth(e)) return;
+    // Members of bodies and managing directors agree on an amount, not on working time.
+    const bool hasNoHours = e.row.CisPPVDruh == kStatutory || e.row.CisPPVDruh == kPartner || !e.calendar;
+    if (!byMonth)
+        AddFault(e, "hodiny nejsou zadány, základní mzda se nevyplatí: zadejte je kódem 1310 !!!", {});
+    else if (isAgreement)
+        AddFault(e, "základní mzda se nevyplatí: hodiny i částku zadejte kódem %d !!!",
+            {e.row.CisPPVDruh == kActivity ? codes::kActivityAgreement : codes::kWorkAgreement});
+    else if (hasNoHours)
+        AddFault(e, "základní mzda se nevyplatí: zadejte ji kódem 1310 do sloupce \"Kč\", bez hodin !!!", {});
+    else
+        AddFault(e, "hodiny nejsou zadány, základní mzda se nevyplatí: zadejte je kódem 1310, za celou mzdu %f !!!", {missing});
+}
+
+// A salary holds the public holidays, others are compensated for them. Whoever lacks more may have worked irregularly.
+void CheckForgottenHolidays(EmploymentState& e)
+{
+    const Entered wage = Sum(e, codes::kBasicWages);
+    const double hours = FreeHolidayHours(e);
+    if (IsAgreement(e) || hours == 0 || wage.hours == 0 || wage.final || ZaokrouhliNa(-2, MissingHours(e) - hours) != 0) return;
     AddFault(e,
-        e.calendar || !IsPaidByMonth(e) ? "hodiny nejsou zadány, základní mzda se nevyplatí: zadejte je kódem 1310 !!!"
-                                        : "základní mzda se nevyplatí: uveďte pracovní kalendář a hodiny zadejte kódem 1310 !!!",
-        {});
+        IsPaidByMonth(e) ? "%f hodin svátků se nevyplatí: přičtěte je k hodinám kódu 1310 !!!"
+                         : "%f hodin svátků se nevyplatí: zadejte je kódem 3020 !!!",
+        {hours});
 }
 
 void CheckWeekends(EmploymentState& e, double composed)
@@ -92,13 +162,27 @@ void CheckTakenBack(EmploymentState& e)
 }
 }
 
+bool HasInput(const EmploymentState& employment, int code)
+{
+    return std::ranges::find(employment.inputs, code, &MonthlyInput::mda_mdkodId) != employment.inputs.end();
+}
+
 void CheckUnpaidHours(EmploymentState& employment, double composed)
 {
     CheckUnusedHours(employment);
     CheckHoursAtSalary(employment);
+    CheckHoursWithoutAmount(employment);
+    CheckDaysWithoutRate(employment);
     if (IsOver(employment)) return CheckTakenBack(employment);
-    CheckForgottenHours(employment);
+    const auto isRate = [&](const StandingRate& rate) {
+        return rate.kdm_mdkodId == codes::kBasicWage && (rate.kdmSazbaMes > 0 || (rate.kdmSazbaHod > 0 && !IsAgreement(employment)));
+    };
+    if (employment.row.CisPPVDruh != kMainEmployment && !employment.KlKontoPd && std::ranges::any_of(employment.standingRates, isRate)) {
+        CheckForgottenWage(employment);
+        CheckForgottenHolidays(employment);
+    }
     CheckWeekends(employment, composed);
+    CheckUnusedRates(employment, composed);
 }
 
 } // namespace payroll

@@ -10,6 +10,7 @@ namespace payroll::codes {
 constexpr int kClockedHours = 100;
 constexpr int kFictitiousWage = 800; // a standing rate of one customer
 constexpr CodeList kRatesAndDays = "05-10";
+constexpr CodeList kUsedByWages = "0900-0960"; // paid with a basic wage, if its remuneration type knows them
 constexpr CodeList kUnpaidRecords = "0 10"; // rates, hours and days: without an amount of their own
 constexpr int kFirstUsed = 500; // of those below the run takes only clocked hours
 constexpr int kBankedHours = 500;
@@ -118,6 +119,8 @@ constexpr CodeList kCompensationsAndBonuses = "3-5";
 constexpr CodeList kVacations = "300";
 constexpr int kVacation = 3000;
 constexpr CodeList kAbsencesByDays = "300-302"; // entered as days and hours
+constexpr CodeList kAbsencesByHours = "30-32 35 !310 !3110"; // those that are entered
+constexpr CodeList kNeverCountedByDates = "300 302 304 350"; // the others take the calendar's hours between their dates
 constexpr CodeList kMilitaryService = "301";
 constexpr CodeList kHolidays = "302";
 constexpr int kPublicHoliday = 3020;
@@ -146,6 +149,7 @@ constexpr int kPaidOutVacation = 3500;
 constexpr int kWorkedElsewhere = 3521;
 constexpr int kFirstWithoutShifts = 3600; // from here on days and hours needn't agree
 constexpr int kPaidByDays = 3700;
+constexpr CodeList kPaidDays = "3700";
 
 // --- 4000 to 4999: bonuses, agreements --------------------------------------------------------------------------------
 constexpr CodeList kBonuses = "4";
@@ -157,8 +161,11 @@ constexpr int kProfitShare = 4700; // of a distribution
 constexpr CodeList kFurtherBonuses = "4700 4701";
 constexpr CodeList kListedNonResidents = "4780-4783";
 constexpr CodeList kOfficersPay = "478"; // of members of statutory bodies
+constexpr int kWorkAgreement = 4800;
 constexpr CodeList kWorkAgreements = "480";
+constexpr int kActivityAgreement = 4850;
 constexpr CodeList kActivityAgreements = "485";
+constexpr CodeList kAgreementPay = "480 485";
 constexpr CodeList kProductiveWork = "490 491";
 constexpr int kProductiveWorkOfApprentices = 4900;
 

@@ -422,7 +422,7 @@ double MissingDays(const WorkedTime& w)
     const WageSheet& s = e.sheet;
     const int kind = e.row.CisPPVDruh;
     const bool registered = kind >= kMain && kind <= kLastRegistered && s.vkdOdPd > 0 && !e.KlKontoPd && e.profession;
-    if (!registered && !w.lastHadDays) return 0;
+    if (!registered && (!w.lastHadDays || !IsEmployee(e))) return 0; // others have no days in the register
     if (kind == kMain)
         return s.vkdOdPd
             - (s.vkdPdOdprac + s.vkdPdOstPl + s.vkdPdNeplac - e.DnyNeplacNeoml + s.vkdPdNeplPr + s.vkdPdNeoml + s.vkdPdNeodpr + s.vkdPdNpBez
@@ -480,16 +480,19 @@ bool HasSalary(const EmploymentState& e)
 }
 }
 
+double FreeHolidayHours(const EmploymentState& e)
+{
+    double hours = e.row.kdaPdSkut * double(std::ranges::count(e.FondHod, kHoliday));
+    for (const MonthlyInput& input : e.inputs)
+        if (codes::kHolidays.Has(input.mda_mdkodId) || codes::kHolidayWork.Has(input.mda_mdkodId)) hours -= input.sumMdaHod;
+    return std::max(hours, 0.0);
+}
+
 // A public holiday takes nothing from a salary. Everybody else is compensated for it by the average, unless the clerk entered
 // the compensation or work on the holiday.
 double HolidayHours(const EmploymentState& e, double missing)
 {
-    const double shift = e.row.kdaPdSkut;
-    if (HasSalary(e) || shift <= 0) return 0;
-    double hours = shift * double(std::ranges::count(e.FondHod, kHoliday));
-    for (const MonthlyInput& input : e.inputs)
-        if (codes::kHolidays.Has(input.mda_mdkodId) || codes::kHolidayWork.Has(input.mda_mdkodId)) hours -= input.sumMdaHod;
-    return std::clamp(hours, 0.0, std::max(missing, 0.0));
+    return HasSalary(e) ? 0 : std::min(FreeHolidayHours(e), std::max(missing, 0.0));
 }
 
 namespace {

@@ -37,6 +37,7 @@ ChoiceBar::ChoiceBar(QWidget& client, FormBuilder::Sources sources)
 CustomEdit* ChoiceBar::Add(const char* caption, const Node& choice, int width)
 {
     auto* const edit = dynamic_cast<CustomEdit*>(builder_.Build(choice.Free(), &client_));
+    edit->OwnProperties().ImmediatePost = true; // on leaving, a button would find other rows than those the user saw
     edit->setMinimumWidth(ForLetters(width));
     line_->addWidget(new QLabel(QString::fromUtf8(caption), &client_));
     line_->addWidget(edit);

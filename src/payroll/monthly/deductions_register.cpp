@@ -82,7 +82,7 @@ Columns ColumnsOfAddition(int code)
 Columns ColumnsOfDeduction(int code, const std::function<bool(const char*)>& takes)
 {
     const bool isAdvance = codes::kAdvances.Has(code), isContribution = codes::kContributions.Has(code);
-    const bool isLifeInsurance = code == codes::kToLifeInsuranceMonthly;
+    const bool isLifeInsurance = code == codes::kToLifeInsuranceMonthly, isPerMille = codes::kPerMille.Has(code);
     Columns columns;
     const auto add = [&](bool isShown, const char* column, const char* caption) {
         if (isShown) columns.emplace_back(column, QString::fromUtf8(caption));
@@ -96,14 +96,15 @@ Columns ColumnsOfDeduction(int code, const std::function<bool(const char*)>& tak
         isContribution                        ? "přísp(max)"
             : isLifeInsurance                 ? "přísp(stálý)"
             : code == codes::kStandingAdvance ? "stálá"
+            : isPerMille                      ? "srážka v ‰"
                                               : "stálá srážka");
     add(takes("mdkodKl_splatkam"), "kdsSplatkaM",
-        isContribution                        ? "přísp(min)"
-            : isLifeInsurance                 ? "přísp(+/-)"
-            : code == codes::kStandingAdvance ? "+/- stálá"
-            : code == codes::kCashAdvance     ? "Kč"
-            : takes("mdkodKl_splatka")        ? "+/- stálá srážka"
-                                              : "jednorázová srážka");
+        isContribution                                ? "přísp(min)"
+            : isLifeInsurance                         ? "přísp(+/-)"
+            : code == codes::kStandingAdvance         ? "+/- stálá"
+            : code == codes::kCashAdvance             ? "Kč"
+            : takes("mdkodKl_splatka") && !isPerMille ? "+/- stálá srážka"
+                                                      : "jednorázová srážka");
     return columns;
 }
 
@@ -173,7 +174,6 @@ void TfrmSrazky::BuildChoice()
     bar.Finish();
 
     ckbNeukoncene_->SetEditValue(true);
-    for (CustomEdit* edit : {cboSkupina_, cboKod_, ckbNeukoncene_}) edit->OwnProperties().ImmediatePost = true;
     cboSkupina_->OwnProperties().OnEditValueChanged = [this](CustomEdit&) { Guarded([this] { SelectDeductionGroup(); }); };
     cboKod_->OwnProperties().OnEditValueChanged = [this](CustomEdit&) { Guarded([this] { ChooseCode(); }); };
     ckbNeukoncene_->OwnProperties().OnEditValueChanged = [this](CustomEdit&) {

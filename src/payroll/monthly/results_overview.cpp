@@ -222,8 +222,8 @@ TfrmUVPDetailBase::MonthKeys TfrmUVPDetail::GetMonthKeys() const
 
 void TfrmUVPDetail::OpenMesic()
 {
-    inputs_->Close();
-    inputs_->SetSQL(MonthInputsSQL(GetMonthKeys().period.ToInt() == ShdGlob().CurrentPeriod().obdId));
+    const QString sql = MonthInputsSQL(GetMonthKeys().period.ToInt() == ShdGlob().CurrentPeriod().obdId);
+    if (sql != inputs_->GetDataSet().GetBaseSQL()) inputs_->SetSQL(sql);
     ReadMonth(inputs_->GetDataSet());
     TfrmUVPDetailBase::OpenMesic();
 }

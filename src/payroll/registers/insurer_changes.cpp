@@ -41,8 +41,10 @@ InsuredPersonUpdate FindInsuredPersonUpdate(const DataSet& change)
     const QString code = codes.LookupValue("cisId", {change.Value("kdzpKodVzp_cisId")}, "cisKod").ToText().trimmed();
     const int obdId = DateToObdobi(change.Value("kdzpDatOd")), current = ShdGlob().CurrentPeriod().obdId;
     const bool holds = obdId == current || (obdId < current && change.Value("kdzpZapsano").ToBool());
-    if (!MissingOfChange(change).isEmpty() || code.isEmpty() || !kTellingCodes.contains(code[0]) || !holds)
-        return isOther ? FindFormerInsurance(change) : InsuredPersonUpdate();
+    if (!MissingOfChange(change).isEmpty() || code.isEmpty() || !kTellingCodes.contains(code[0]) || !holds) {
+        const std::optional<WrittenInsurance> written = isOther ? GetWrittenInsurance(change) : std::nullopt;
+        return written ? FindFormerInsurance(*written) : InsuredPersonUpdate();
+    }
 
     const InsuredPerson person = GetInsuredPerson(change.Value("kdzp_kdoId"));
     const QString number = change.Value("kdzpCisPoj").ToText().trimmed();
@@ -52,16 +54,23 @@ InsuredPersonUpdate FindInsuredPersonUpdate(const DataSet& change)
     return update;
 }
 
-InsuredPersonUpdate FindFormerInsurance(const DataSet& change)
+std::optional<WrittenInsurance> GetWrittenInsurance(const DataSet& change)
 {
     if (!change.Value("kdzpZapsano").ToBool()) return {};
-    const InsuredPerson person = GetInsuredPerson(change.Value("kdzp_kdoId"));
-    const Variant insurer = change.Value("kdzpDrivePoj_subId");
-    const QString number = change.Value("kdzpDriveCisPoj").ToText();
-    InsuredPersonUpdate update{.person = change.Value("kdzp_kdoId"), .isWithdrawn = true};
+    return WrittenInsurance{.person = change.Value("kdzp_kdoId"),
+        .insurer = change.FieldByName("kdzpCisloZP_subId").OldValue(),
+        .formerInsurer = change.Value("kdzpDrivePoj_subId"),
+        .number = change.FieldByName("kdzpCisPoj").OldValue().ToText().trimmed(),
+        .formerNumber = change.Value("kdzpDriveCisPoj").ToText()};
+}
+
+InsuredPersonUpdate FindFormerInsurance(const WrittenInsurance& written)
+{
+    const InsuredPerson person = GetInsuredPerson(written.person);
+    InsuredPersonUpdate update{.person = written.person, .isWithdrawn = true};
     // What was changed since then stays.
-    if (person.insurer == change.FieldByName("kdzpCisloZP_subId").OldValue() && insurer != person.insurer) update.insurer = insurer;
-    if (person.number == change.FieldByName("kdzpCisPoj").OldValue().ToText().trimmed() && number != person.number) update.number = number;
+    if (person.insurer == written.insurer && written.formerInsurer != person.insurer) update.insurer = written.formerInsurer;
+    if (person.number == written.number && written.formerNumber != person.number) update.number = written.formerNumber;
     return update;
 }
 

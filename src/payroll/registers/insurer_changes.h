@@ -22,7 +22,13 @@ struct InsuredPersonUpdate {
     explicit operator bool() const { return insurer || number; }
 };
 InsuredPersonUpdate FindInsuredPersonUpdate(const DataSet& change); // that is about to be posted
-InsuredPersonUpdate FindFormerInsurance(const DataSet& change); // when it is deleted or no longer holds
+// What a change wrote into the person's record, and what it found there.
+struct WrittenInsurance {
+    Variant person, insurer, formerInsurer;
+    QString number, formerNumber;
+};
+std::optional<WrittenInsurance> GetWrittenInsurance(const DataSet& change); // nothing: it wrote none
+InsuredPersonUpdate FindFormerInsurance(const WrittenInsurance& written); // when the change is deleted or no longer holds
 void NoteInsuredPersonUpdate(DataSet& change, const InsuredPersonUpdate& update); // what it replaces, for when the change is withdrawn
 void UpdateInsuredPerson(const InsuredPersonUpdate& update); // throws
 

@@ -1,4 +1,5 @@
 #include "payroll/screens/insurer_changes.h"
+#include "base/texts.h"
 #include "core/db.h"
 #include "payroll/registers/shared_data.h"
 
@@ -29,17 +30,20 @@ void TfrmZmenyZdrPojBase::MakeLists() { AddList("codes", CodeListSQL(250, QStrin
 FieldUse TfrmZmenyZdrPojBase::UseOf(const QString& field, int record) const
 {
     const bool isTold = field == "kdzpCisloZP_subId" || field == "kdzpKodVzp_cisId" || field == "kdzpDatOd";
-    if (!isTold) return FieldUse::Edited;
+    return isTold && IsSent(record) ? FieldUse::Shown : FieldUse::Edited;
+}
+
+bool TfrmZmenyZdrPojBase::IsSent(int record) const
+{
     const bool isTyped = record == CurrentRecord() && Rows().IsEditing(); // what he ticks now, he may take back
-    const Variant sent = isTyped ? Rows().FieldByName("kdzpOdeslano").OldValue() : ValueAt(record, "kdzpOdeslano");
-    return sent.ToBool() ? FieldUse::Shown : FieldUse::Edited;
+    return (isTyped ? Rows().FieldByName("kdzpOdeslano").OldValue() : ValueAt(record, "kdzpOdeslano")).ToBool();
 }
 
 namespace {
 
-bool IsUpdateWanted(const InsuredPersonUpdate& update)
+bool IsUpdateWanted()
 {
-    return update && FwMessageDlg(QStringLiteral("Aktualizovat údaje osoby?"), DialogType::Confirmation, mbYesNo) == DialogResult::Yes;
+    return FwMessageDlg(QStringLiteral("Aktualizovat údaje osoby?"), DialogType::Confirmation, mbYesNo) == DialogResult::Yes;
 }
 
 }
@@ -47,7 +51,7 @@ bool IsUpdateWanted(const InsuredPersonUpdate& update)
 bool TfrmZmenyZdrPojBase::AskBeforePost(DataSet& change)
 {
     update_ = FindInsuredPersonUpdate(change);
-    if (!IsUpdateWanted(update_)) update_ = {};
+    if (update_ && !IsUpdateWanted()) update_ = {};
     return true;
 }
 
@@ -68,16 +72,27 @@ void TfrmZmenyZdrPojBase::AfterPostHook(DataSet&)
 
 void TfrmZmenyZdrPojBase::DeleteRecord()
 {
-    const bool isStored = !Rows().IsEmpty() && !IsInserting();
-    if (isStored && Rows().FieldByName("kdzpOdeslano").OldValue().ToBool()
-        && !ConfirmRisk(QStringLiteral("Pojišťovna už toto oznámení má. Smazat ho přesto?")))
+    const std::vector<int> chosen = IsInserting() ? std::vector<int>() : View().DataController.SelectedRecords();
+    const auto sent = std::ranges::count_if(chosen, [this](int record) { return IsSent(record); });
+    if (sent > 0
+        && !ConfirmRisk(chosen.size() == 1 ? QStringLiteral("Pojišťovna už toto oznámení má. Smazat ho přesto?")
+                                           : FillText("Pojišťovna už má %d z vybraných oznámení. Smazat je přesto?", {int(sent)})))
         return;
-    const Variant key = isStored ? Rows().Value("kdzpId") : Variant();
-    const InsuredPersonUpdate former = isStored ? FindFormerInsurance(Rows()) : InsuredPersonUpdate();
+    withdrawn_.clear();
+    const int before = Rows().RecordCount();
     TfrmOwnedList::DeleteRecord();
-    if (!former || GetDB().Exists("kdZmenyPoj WHERE kdzpId=@id", {{"id", key}}) || !IsUpdateWanted(former)) return;
-    UpdateInsuredPerson(former);
+    const auto former = [](const WrittenInsurance& written) { return bool(FindFormerInsurance(written)); };
+    if (Rows().RecordCount() == before || std::ranges::none_of(withdrawn_, former) || !IsUpdateWanted()) return;
+    for (const WrittenInsurance& written : withdrawn_) UpdateInsuredPerson(FindFormerInsurance(written)); // one may lead to the next
     RefreshMaster();
+}
+
+bool TfrmZmenyZdrPojBase::DeleteCurrentRecord()
+{
+    const std::optional<WrittenInsurance> written = IsInserting() ? std::nullopt : GetWrittenInsurance(Rows());
+    if (!TfrmOwnedList::DeleteCurrentRecord()) return false;
+    if (written) withdrawn_.push_back(*written);
+    return true;
 }
 
 // Of a person

@@ -7,6 +7,7 @@ class TfrmZmenyZdrPojBase : public TfrmOwnedList {
 public:
     using TfrmOwnedList::TfrmOwnedList;
     void DeleteRecord() override;
+    bool DeleteCurrentRecord() override;
 
 protected:
     virtual QString GetWhereClause() const = 0; // behind "SELECT * FROM kdZmenyPoj "
@@ -20,7 +21,9 @@ protected:
     void AfterPostHook(DataSet& change) override;
 
 private:
+    bool IsSent(int record) const;
     InsuredPersonUpdate update_; // of the person, as the user agreed
+    std::vector<WrittenInsurance> withdrawn_; // by what is being deleted
 };
 
 // Of one person: below him, or on its own.

@@ -21,6 +21,7 @@ public:
 
     struct MonthKeys {
         Variant employment, period;
+        bool operator==(const MonthKeys&) const = default;
     };
 
 protected:
@@ -44,6 +45,7 @@ private:
     bool IsResultShown() const;
     void FollowMasterRecord(Variant&) { OpenMesic(); }
     std::array<Result, 4> results_;
+    MonthKeys shown_;
     TfwPageControl* pgcUVP_ = nullptr;
 };
 

@@ -256,9 +256,7 @@ void TfrmPerZpusob::NewRecord()
 
 void TfrmPerZpusob::SwitchPage(int page)
 {
-    if (CurrentPage() != kRecords) return;
-    if (page != 0 && View().DataController.SelectedCount() > 1) View().DataController.GoToRow(View().DataController.FocusedRow());
-    TfrmEditList::SwitchPage(page);
+    if (CurrentPage() == kRecords) TfrmEditList::SwitchPage(page);
 }
 
 void TfrmPerZpusob::DeleteRecord()

@@ -90,7 +90,7 @@ constexpr EditColumn kParticipantColumns[] = {
 
 // The plan
 
-EditedGrid::Setup CompetencePlanList::GetSetup() const { return {"Plan", "", "", kPlanColumns}; }
+EditedGrid::Setup CompetencePlanList::GetSetup() const { return {"Plan", "", "PlanKey", kPlanColumns}; }
 QString CompetencePlanList::GetSQL() const { return CompetencePlanSQL(conditions); }
 
 const TfwStyle* CompetencePlanList::StyleOf(int record, const TfwGridColumn& column) const

@@ -381,14 +381,8 @@ void TfrmPerZpusob::FormClosing()
 
 void TfrmPerZpusob::ReadAgain(EditedGrid& list)
 {
-    TfwGridDataController& shown = list.View().DataController;
-    const int row = shown.FocusedRow(), before = shown.RowCount();
-    {
-        const CursorGuard busy;
-        list.Rows().Reopen(true);
-    }
-    const int now = shown.RowCount(), place = row - std::max(0, before - now);
-    if (now > 0) shown.GoToRow(std::clamp(place, 0, now - 1));
+    const CursorGuard busy;
+    list.Rows().Reopen(true);
     list.GetGrid()->setFocus(); // the cell being edited is gone
     UpdateToolbar();
 }

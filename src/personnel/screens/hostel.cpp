@@ -173,10 +173,6 @@ void TfrmVERBOSUbytovna::MakeRooms(QWidget& page)
         return false;
     };
     rooms.WhyKept = [&rooms] { return IsReferenced("ubpId", rooms.Value("ubpId")) ? QString(kIsReferenced) : QString(); };
-    rooms.BeforeDelete = [&rooms](DataSet&) {
-        if (const QString reason = rooms.WhyKept(); !reason.isEmpty()) throw Error(reason);
-        return true;
-    };
     srcRooms_.SetDataSet(&rooms);
 
     dtrPokoje_ = new TfwDBTreeList(&page);

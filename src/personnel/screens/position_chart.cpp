@@ -2,6 +2,7 @@
 #include "controls/grid_site.h"
 #include "controls/org_chart.h"
 #include "core/db.h"
+#include "forms/input_dialogs.h"
 #include "forms/viewer.h"
 #include "shell/guard.h"
 #include "shell/main_form.h"
@@ -163,7 +164,7 @@ void TfrmPerOrgStruct::ActionNotify(const QString& name, const std::any& data)
 void TfrmPerOrgStruct::DeleteRecord()
 {
     const Variant node = chart_->Selected(), superior = chart_->ParentOf(node);
-    if (node.IsNull() || !ConfirmBranchDelete(int(chart_->Below(node).size()))) return;
+    if (node.IsNull() || !ConfirmDelete(1, int(chart_->Below(node).size()))) return;
     try {
         DeleteBranch(node);
     } catch (...) {

@@ -63,15 +63,13 @@ TfwTabSheet& TfrmPZSeznamZZ::AddPage(const char* name, const char* caption, Edit
 void TfrmPZSeznamZZ::MakeDatabaseBar(TfwTabSheet& page)
 {
     ChoiceBar bar(page, [](const QString& list) { return ShdGlob().Lists().Source(list); });
-    cboObdobi_ =
-        bar.Add("Import dat ze závodů za období", Lookup("cboObdobi", {}, "periods", "obdId", "Obdobi").Set("ImmediatePost", true), 90);
+    cboObdobi_ = bar.Add("Import dat ze závodů za období", Lookup("cboObdobi", {}, "periods", "obdId", "Obdobi"), 90);
     cboObdobi_->SetEditValue(databases_.period);
     cboObdobi_->OwnProperties().OnEditValueChanged = [this](CustomEdit&) { Guarded([this] { ChoosePeriod(); }); };
     const auto box = [&](const char* before, const char* name, const char* caption) {
         constexpr int kRoomForBox = 36;
         const QString text = QString::fromUtf8(caption);
-        CustomEdit* const made =
-            bar.Add(before, Check(name, text).Set("ImmediatePost", true), fontMetrics().horizontalAdvance(text) + kRoomForBox);
+        CustomEdit* const made = bar.Add(before, Check(name, text), fontMetrics().horizontalAdvance(text) + kRoomForBox);
         made->OwnProperties().OnEditValueChanged = [this](CustomEdit&) { UpdateToolbar(); };
         return made;
     };

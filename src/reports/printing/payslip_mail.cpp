@@ -84,7 +84,7 @@ Node PickFrom(const char* name, const char* caption, const QString& sql)
         for (int row = 0; row < rows.Rows(); ++row) items.push_back({rows.At(row, 0), rows.At(row, 1).ToText()});
         return items;
     };
-    return Edit(kPickList, name, caption).Free().Wide().With([read](QWidget& control) {
+    return Edit(kPickList, name, caption).Free().Wide().Set("ImmediatePost", true).With([read](QWidget& control) {
         auto& combo = dynamic_cast<TfwCustomImageComboBox&>(control);
         const std::vector<ImageComboItem> items = read();
         combo.GetProperties().Items = items;
@@ -320,10 +320,12 @@ void TfrmVP2EMail::ReadRecipients(bool again)
         if (IsTicked(kTogether)) choice.filter.clear();
     } else if (IsTicked(kPasswords) || IsTicked(kOthers))
         choice.join = "LEFT";
-    if (!again && choice == choice_) return;
-    if (choice != choice_) recipients_.rows->Close();
-    choice_ = choice;
-    Read(recipients_);
+    if (choice == choice_) return again ? Read(recipients_) : void();
+    ReadForSelected(*recipients_.grid->ActiveView(), "kdoId", [&] {
+        recipients_.rows->Close();
+        choice_ = choice;
+        Read(recipients_);
+    });
 }
 
 void TfrmVP2EMail::Read(List& list)

@@ -84,7 +84,7 @@ void TfrmExportISPVBase::NestBands()
 void TfrmExportISPVBase::MakeBar()
 {
     ChoiceBar bar(Client(), [](const QString&) { return nullptr; });
-    cboObdobi_ = bar.Add("Období", Edit("TfwImageComboBoxProperties", "cboObdobi", {}).Set("ImmediatePost", true), 100);
+    cboObdobi_ = bar.Add("Období", Edit("TfwImageComboBoxProperties", "cboObdobi", {}), 100);
     cboObdobi_->OwnProperties().OnEditValueChanged = [this](CustomEdit&) {
         if (!isLoading_) Guarded([this] { SelectQuarter(int(cboObdobi_->EditValue().ToInt())); });
     };

@@ -194,6 +194,24 @@ TEST_F(OrderScreenTest, OrdersThatStayedInEarlierMonthsAreNamed)
         GetDB().Run(QStringLiteral("UPDATE vhpPriBanka SET %1 WHERE vhp_obdId=202604 AND vhpCastka=500").arg(cameBack));
         EXPECT_EQ(named(), "2026/04, 2026/03") << cameBack;
     }
+    GetDB().Run("INSERT INTO vhpPriBanka (vhp_obdId,vhpZaloha,vhpTyp,vhpCastka,vhpOdeslano) VALUES (202601,0,2,NULL,0),(202601,0,12,700,1)");
+    EXPECT_EQ(named(), "2026/04, 2026/03, 2026/02") << "whoever has paid with orders before";
+}
+
+// Somebody's account is abroad: the clerk pays him in the bank's own program.
+TEST_F(OrderScreenTest, WhatWasPaidByHandCountsAsSent)
+{
+    GetDB().Run("UPDATE cisUcet SET cucIBAN='SK3112000000198742637541', cucUcet1=NULL, cucUcet2=NULL, cuc_banId=NULL WHERE cucId=(SELECT "
+                "kds_cucId FROM kdSrazky WHERE kds_kdoId=1009 AND kds_mdkodId=7900)");
+    Open();
+    Keys({Qt::Key_Return});
+    FocusCell("grdNezarazene", "vhpCastka");
+    kit::answer("OK", [] { Press("btnOznacitOdeslane"); });
+    Work();
+    EXPECT_EQ(Rows("SELECT vhp_kdoId,vhpKPrenosu FROM vhpPriBanka WHERE vhpOdeslano=1"), QStringList("1009|False"));
+    EXPECT_EQ(Marked(), "71");
+    BuildPaymentOrders({.period = 202605});
+    EXPECT_EQ(Rows("SELECT vhpOdeslano FROM vhpPriBanka WHERE vhpTyp=12 AND vhp_kdoId=1009"), QStringList("True"));
 }
 
 TEST_F(OrderScreenTest, WhatCameBackMayGoToAnotherAccount)

@@ -58,7 +58,7 @@ TEST_F(PayrollTest, DeductionsTakeWhatTheirCodeAndDispatchSay)
         {{{"kdsZpOdes_cisId", 34002}, {"kds_adrId", home}}, "kdsDluh AdresaLook kdsPoplatek kdsNeodesilat kdsNesrazet", "||home|"},
         {{{"kdsZpOdes_cisId", 34004}, {"kdsEvidCis1", "77"}}, "kdsDluh kdsEvidCis1 kdsNeodesilat kdsNesrazet", "|||77"},
         {{{"kds_mdkodId", 7900}}, "kdsEvidCis1 kdsNeodesilat", "|||77"},
-        {{{"kds_mdkodId", 7780}}, "kdsPocet kdsEvidCis1 kdsNeodesilat kdsNesrazet", "|||77"},
+        {{{"kds_mdkodId", 7780}}, "kdsEvidCis1 kdsNeodesilat kdsNesrazet", "|||77"},
         {{{"kds_mdkodId", 7228}}, "kdsNesrazet", "|||"}, // nobody is paid
     };
     for (const auto& step : steps) {

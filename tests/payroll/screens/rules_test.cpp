@@ -4,6 +4,7 @@
 #include "forms/lookups.h"
 #include "payroll/registers/bank_details.h"
 #include "payroll/registers/birth_numbers.h"
+#include "payroll/registers/deductions.h"
 #include "payroll/registers/periods.h"
 #include "payroll/registers/sickness_documents.h"
 #include "payroll/registers/texts.h"
@@ -183,10 +184,10 @@ TEST_F(PayrollTest, CustomersHaveTheirWageCodes)
 {
     EXPECT_EQ(GetKodZakaznika(), "4ALL");
     constexpr char kShown[] =
-        "SELECT COUNT(*) FROM mdkodZVP WHERE mdkodKl_Zobraz=1 AND mdkodId IN (100,500,1312,1313,1314,1316,4069,5900,5901)";
+        "SELECT COUNT(*) FROM mdkodZVP WHERE mdkodKl_Zobraz=1 AND mdkodId IN (100,500,1312,1313,1314,1316,4069,5900,5901,7781,7782)";
     EXPECT_EQ(Value(kShown), 0) << "a new company";
     EXPECT_TRUE(UpdateWageCodeVisibility(true));
-    EXPECT_EQ(Value(kShown), 9) << "the built-in administrator changes all";
+    EXPECT_EQ(Value(kShown), 11) << "the built-in administrator changes all";
     EXPECT_TRUE(UpdateWageCodeVisibility(false));
     EXPECT_EQ(Value(kShown), 0);
     GetDB().Run("UPDATE _Organization SET sogType=123");
@@ -197,6 +198,14 @@ TEST_F(PayrollTest, CustomersHaveTheirWageCodes)
     EXPECT_TRUE(FindCodeListOfField("kdzpCisloZP_subId", type) && type == 10) << "a notice's insurer";
     EXPECT_TRUE(FindCodeListOfField("kds_cucId", type) && type == 0);
     EXPECT_FALSE(FindCodeListOfField("kdoJmeno", type));
+}
+
+TEST_F(PayrollTest, DeductionsThatAskHowTheyAreWorkedOutOfferAWay)
+{
+    const QStringList codes = Rows("SELECT mdkodId FROM mdkodZVP WHERE mdkodKl_zvprisp=1 AND mdkodKl_Zobraz=1 AND mdkodKl_Ucto=0");
+    EXPECT_GT(codes.size(), 5);
+    for (const QString& code : codes)
+        EXPECT_TRUE(GetDB().Exists("cisCisel WHERE cis_tcId=350 AND " + MethodsOfCode(code.toInt()))) << code.toStdString();
 }
 
 TEST_F(PayrollTest, VacationFollowsTheEmployment)
