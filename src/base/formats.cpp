@@ -2,6 +2,7 @@
 #include "base/formats.h"
 #include "base/error.h"
 #include "base/own_texts.h"
+#include "base/workbook.h"
 #include <QHash>
 #include <QLocale>
 #include <algorithm>
@@ -262,6 +263,30 @@ QString Formats::FormatNumber(double value, const QString& pattern) const
     if (number.digits.isEmpty() && value != 0) return FormatNumber(0, pattern); // no "-0"
     QString out = Fill(parts, layout, number, *this);
     return value < 0 && section == 0 ? '-' + out : out;
+}
+
+QString WorkbookPattern(const QString& pattern, double value)
+{
+    const bool isWhole = value == std::floor(value);
+    QStringList sections;
+    for (const std::vector<PatternChar>& section : SplitSections(pattern)) {
+        const bool leavesPoint = isWhole && Measure(section).decimalZeros == 0; // workbooks would show "8,"
+        bool hasDigits = false, behindPoint = false;
+        QString text;
+        for (const PatternChar& part : section) {
+            behindPoint = behindPoint || (!part.literal && part.c == '.');
+            if (part.literal)
+                text += '"' + QString(part.c) + '"';
+            else if (part.c == ',')
+                text += hasDigits ? "," : "#,##";
+            else if (!behindPoint || !leavesPoint)
+                text += part.c;
+            hasDigits = hasDigits || (!part.literal && (part.c == '0' || part.c == '#'));
+        }
+        if (sections.isEmpty() && !hasDigits) return {};
+        sections += text.isEmpty() ? (sections.size() == 1 ? "-" : "") + sections.front() : text.remove("\"\"");
+    }
+    return sections.join(';');
 }
 
 bool Formats::ReadNumber(const QString& text, double& out, int* decimals) const

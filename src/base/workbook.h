@@ -7,6 +7,8 @@
 
 enum class CellFormat { Number, Date, Time, Duration }; // what a cell makes of its number; durations go on behind 24:00
 CellFormat ReadCellFormat(int id, const QString& pattern);
+// A pattern for FormatNumber as workbooks write it; empty when it is none. It leaves out a decimal comma that `value` doesn't need.
+QString WorkbookPattern(const QString& pattern, double value);
 Variant ReadCellNumber(double number, CellFormat format, bool since1904);
 int WorkbookColumn(const char* place); // of "AB12", from 0; -1 when it is none. Those of damaged files may lie behind the last one
 QString UnescapeWorkbookText(QString text); // letters that XML can't hold stand as "_x000D_"

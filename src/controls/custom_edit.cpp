@@ -3,12 +3,16 @@
 #include "controls/number_edit.h"
 #include "controls/page_control.h"
 #include <QApplication>
+#include <QClipboard>
 #include <QHBoxLayout>
 #include <QKeyEvent>
+#include <QLineEdit>
 #include <QMdiArea>
 #include <QMdiSubWindow>
 #include <QPainter>
+#include <QPlainTextEdit>
 #include <QScopedValueRollback>
+#include <QTextEdit>
 #include <QToolTip>
 #include <QWheelEvent>
 #include <algorithm>
@@ -37,6 +41,18 @@ void GoBackTo(const CustomEdit& edit)
     if (!edit.isEnabled() || IsBehindAnotherWindow(edit)) return;
     ShowPageOf(edit);
     if (edit.isVisible()) edit.Input()->setFocus(Qt::OtherFocusReason);
+}
+
+// The record may be another one: undoing must not bring the last one's text into it.
+void EndHistory(QWidget& input)
+{
+    if (auto* const line = qobject_cast<QLineEdit*>(&input); line && line->isUndoAvailable()) {
+        const int selected = line->selectionStart(), length = line->selectionLength(), caret = line->cursorPosition();
+        line->setText(line->text());
+        selected < 0 ? line->setCursorPosition(caret) : line->setSelection(selected, length);
+    }
+    if (auto* const area = qobject_cast<QPlainTextEdit*>(&input)) area->document()->clearUndoRedoStacks();
+    if (auto* const area = qobject_cast<QTextEdit*>(&input)) area->document()->clearUndoRedoStacks();
 }
 
 // Digits that are typed replace it as a whole: they must not lengthen what the user hasn't typed.
@@ -219,6 +235,7 @@ void CustomEdit::LoadFromField()
     if (field && field->DisplayLabel.isEmpty()) field->DisplayLabel = FieldCaption;
     const Variant old = value_;
     value_ = field ? field->Value() : Variant();
+    EndHistory(*input_);
     modified_ = false;
     chosen_.reset();
     ClearError();
@@ -468,6 +485,8 @@ bool CustomEdit::KeyPressed(QKeyEvent& key)
         return true;
     }
     if (IsEnter(key) && (key.modifiers() & ~Qt::KeypadModifier) == Qt::ControlModifier && PressEllipsis()) return true;
+    const bool pastesNothing = key.matches(QKeySequence::Paste) && QApplication::clipboard()->text().trimmed().isEmpty();
+    if (pastesNothing && HoldsText()) return true; // it would take away what is selected
     if (HandleKey(key)) return true;
     if (host_ && !modified_ && DeletesWord(key)) return host_->InPlaceKey(*this, key); // the row: nothing was typed here
     // Where only a list's texts stand, or nothing may be changed, there is no word to delete; but the key means no record either.

@@ -106,11 +106,13 @@ void CustomDropDownEdit::Open()
         QSize(givenWidth > 0 ? givenWidth : std::max(width(), wanted.width() + 2 * kPopupFrame),
             givenHeight > 0 ? givenHeight : wanted.height() + 2 * kPopupFrame + gripHeight));
     const QRect screen = this->screen()->availableGeometry();
-    place.setWidth(std::min(place.width(), screen.width()));
-    if (place.bottom() > screen.bottom() && mapToGlobal(QPoint()).y() - place.height() >= screen.top()) {
-        place.moveBottom(mapToGlobal(QPoint()).y() - 1); // no room below: above the editor
-    }
-    place.moveLeft(std::clamp(place.left(), screen.left(), std::max(screen.left(), screen.right() - place.width() + 1)));
+    const int below = screen.bottom() + 1 - place.top(), above = mapToGlobal(QPoint()).y() - screen.top();
+    const bool isAbove = place.height() > below && above > below;
+    const int least = popup_->minimumSizeHint().height(); // of a calendar; lists scroll
+    place.setSize({std::min(place.width(), screen.width()), std::min(place.height(), std::max(isAbove ? above : below, least))});
+    if (isAbove) place.moveBottom(mapToGlobal(QPoint()).y() - 1);
+    place.moveTo(std::max(screen.left(), std::min(place.left(), screen.right() + 1 - place.width())),
+        std::max(screen.top(), std::min(place.top(), screen.bottom() + 1 - place.height())));
     popup_->setAttribute(Qt::WA_NoMouseReplay, false);
     popup_->setGeometry(place);
     popup_->show();

@@ -1,22 +1,23 @@
 #include "controls/grid_export.h"
 #include "base/system.h"
 #include "base/texts.h"
+#include "base/workbook.h"
 #include "controls/grid_painter.h"
 #include "controls/number_edit.h"
 #include <QApplication>
 #include <QFile>
-#include <QRegularExpression>
 #include <QTextStream>
 #include <cmath>
 #include <filesystem>
+#include <map>
 #include <xlsxwriter.h>
 
 namespace {
 // A column, asked once for all its cells.
 struct ExportColumn {
-    explicit ExportColumn(TfwGridColumn& item)
+    ExportColumn(TfwGridColumn& item, const QString& caption)
         : item(&item)
-        , caption(item.DisplayCaption())
+        , caption(caption)
     {
         const EditProperties& properties = item.GetProperties();
         const Field* field = item.GetField();
@@ -60,7 +61,9 @@ public:
         , theme_(QApplication::font())
         , painter_(view, layout_, theme_, 0)
     {
-        for (TfwGridColumn* item : view.VisibleItems()) columns_.emplace_back(*item);
+        const std::vector<TfwGridColumn*> items = view.VisibleItems();
+        const QStringList captions = DistinctCaptions(items);
+        for (size_t i = 0; i < items.size(); ++i) columns_.emplace_back(*items[i], captions[qsizetype(i)]);
     }
 
     void Write()
@@ -127,23 +130,6 @@ private:
 
 // Workbooks
 
-// "#,##0.00" for ",0.00"; what stands behind the digits is kept as text.
-QByteArray WorkbookFormat(const QString& pattern)
-{
-    static const QRegularExpression kParts("^([#0,]*)(\\.[0#]*)?([^;]*)");
-    const QRegularExpressionMatch parts = kParts.match(pattern);
-    if (parts.captured(1).isEmpty()) return "General";
-    QString digits = parts.captured(1);
-    const bool grouped = digits.contains(',');
-    digits.remove(',').remove('#');
-    if (digits.isEmpty()) digits = "#";
-    QString suffix = parts.captured(3);
-    suffix.remove('"').remove('\'');
-    QString format = (grouped ? "#,##" : "") + digits + parts.captured(2);
-    if (!suffix.isEmpty()) format += '"' + suffix + '"';
-    return format.toUtf8();
-}
-
 class WorkbookWriter final : public GridWriter {
 public:
     explicit WorkbookWriter(const QString& file)
@@ -167,17 +153,9 @@ public:
     void Begin(const std::vector<ExportColumn>& columns) override
     {
         constexpr double kPixelsOfLetter = 7;
-        const QByteArray date = "dd.mm.yyyy", moment = "dd.mm.yyyy hh:mm";
         for (const ExportColumn& column : columns) {
-            const auto at = lxw_col_t(formats_.size());
-            Formats& formats = formats_.emplace_back();
-            for (const auto& [format, pattern] : {std::pair(&formats.number, WorkbookFormat(column.format)), std::pair(&formats.date, date),
-                     std::pair(&formats.moment, moment), std::pair(&formats.sum, WorkbookFormat(column.format))}) {
-                *format = workbook_add_format(book_);
-                format_set_num_format(*format, pattern.constData());
-            }
-            format_set_bold(formats.sum);
-            format_set_top(formats.sum, LXW_BORDER_THIN);
+            const auto at = lxw_col_t(patterns_.size());
+            patterns_.push_back({WorkbookPattern(column.format, 1), WorkbookPattern(column.format, 0.5)});
             worksheet_set_column(sheet_, at, at, std::max(6., column.item->Width() / kPixelsOfLetter), nullptr);
             worksheet_write_string(sheet_, 0, at, column.caption.toUtf8().constData(), heading_);
         }
@@ -191,12 +169,12 @@ public:
     void Record(const std::vector<ExportCell>& cells, int level, bool hidden) override
     {
         NextRow(level, hidden, false);
-        for (size_t i = 0; i < cells.size(); ++i) Write(lxw_col_t(i), cells[i], formats_[i].number);
+        for (size_t i = 0; i < cells.size(); ++i) Write(lxw_col_t(i), cells[i], false);
     }
     void Sums(const std::vector<ExportCell>& cells) override
     {
         NextRow(0, false, false);
-        for (size_t i = 0; i < cells.size(); ++i) Write(lxw_col_t(i), cells[i], formats_[i].sum);
+        for (size_t i = 0; i < cells.size(); ++i) Write(lxw_col_t(i), cells[i], true);
     }
     void End() override
     {
@@ -206,9 +184,18 @@ public:
     }
 
 private:
-    struct Formats {
-        lxw_format *number, *date, *moment, *sum;
-    };
+    lxw_format* Format(const QString& pattern, bool isSum)
+    {
+        lxw_format*& format = formats_[{pattern, isSum}];
+        if (format) return format;
+        format = workbook_add_format(book_);
+        if (!pattern.isEmpty()) format_set_num_format(format, pattern.toUtf8().constData());
+        if (isSum) {
+            format_set_bold(format);
+            format_set_top(format, LXW_BORDER_THIN);
+        }
+        return format;
+    }
     void NextRow(int level, bool hidden, bool collapsed)
     {
         constexpr int kMostLevels = 7;
@@ -217,17 +204,22 @@ private:
         lxw_row_col_options options{uint8_t(hidden), uint8_t(std::min(level, kMostLevels)), uint8_t(collapsed)};
         worksheet_set_row_opt(sheet_, row_, LXW_DEF_ROW_HEIGHT, nullptr, &options);
     }
-    void Write(lxw_col_t column, const ExportCell& cell, lxw_format* number)
+    void Write(lxw_col_t column, const ExportCell& cell, bool isSum)
     {
         constexpr qsizetype kMostLetters = 32767; // of a cell
         switch (cell.value.GetType()) {
         case Variant::Type::Null: return;
         case Variant::Type::Integer:
-        case Variant::Type::Double: worksheet_write_number(sheet_, row_, column, cell.value.ToDouble(), number); return;
+        case Variant::Type::Double: {
+            const double number = cell.value.ToDouble();
+            const auto& [whole, broken] = patterns_[column];
+            worksheet_write_number(sheet_, row_, column, number, Format(number == std::floor(number) ? whole : broken, isSum));
+            return;
+        }
         case Variant::Type::Boolean: worksheet_write_boolean(sheet_, row_, column, cell.value.ToBool(), nullptr); return;
         case Variant::Type::DateTime: {
             const double days = cell.value.ToDateTime().days; // counts as sheets do
-            worksheet_write_number(sheet_, row_, column, days, days == std::floor(days) ? formats_[column].date : formats_[column].moment);
+            worksheet_write_number(sheet_, row_, column, days, Format(days == std::floor(days) ? "dd.mm.yyyy" : "dd.mm.yyyy hh:mm", false));
             return;
         }
         default: worksheet_write_string(sheet_, row_, column, cell.text.left(kMostLetters).toUtf8().constData(), nullptr);
@@ -236,7 +228,8 @@ private:
     lxw_workbook* book_;
     lxw_worksheet* sheet_;
     lxw_format *bold_, *heading_;
-    std::vector<Formats> formats_;
+    std::vector<std::pair<QString, QString>> patterns_; // column by column, of whole numbers and of others
+    std::map<std::pair<QString, bool>, lxw_format*> formats_;
     lxw_row_t row_ = 0;
 };
 
@@ -380,6 +373,18 @@ std::unique_ptr<GridWriter> MakeWriter(GridExport format, const QString& file)
     default: return std::make_unique<WorkbookWriter>(file);
     }
 }
+}
+
+QStringList DistinctCaptions(const std::vector<TfwGridColumn*>& items)
+{
+    QStringList captions, distinct;
+    for (const TfwGridColumn* item : items) captions += item->DisplayCaption();
+    for (size_t i = 0; i < items.size(); ++i) {
+        const QString& caption = captions[qsizetype(i)];
+        const TfwGridBand* const band = captions.count(caption) > 1 ? items[i]->Band() : nullptr;
+        distinct += band && !band->Caption().isEmpty() ? band->Caption() + ": " + caption : caption;
+    }
+    return distinct;
 }
 
 QString GridExportExtension(GridExport format)

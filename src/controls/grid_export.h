@@ -5,5 +5,7 @@
 enum class GridExport { Workbook, Html, Xml, Text }; // menus hold these numbers
 QString GridExportExtension(GridExport format); // "XLSX"
 
+QStringList DistinctCaptions(const std::vector<TfwGridColumn*>& items); // equal ones with their band's before them
+
 // Throws Error; then a file that was there before is still as it was.
 void SaveGridAs(TfwGridView& view, GridExport format, const QString& file);

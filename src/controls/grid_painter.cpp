@@ -1,4 +1,5 @@
 #include "controls/grid_painter.h"
+#include "controls/number_edit.h"
 #include "controls/pick_list.h"
 #include <algorithm>
 #include <numeric>
@@ -483,7 +484,8 @@ void GridPainter::PaintCard(QPainter& painter, int record, const QRect& rect)
             painter.fillRect(cell.rect, *own->Color);
         }
         Column column = columns_[place.index];
-        if (!column.paintsItself) column.alignment = Qt::AlignLeft | Qt::AlignVCenter;
+        const bool isAmount = dynamic_cast<const NumberProperties*>(column.properties); // they stand below each other
+        if (!column.paintsItself && !isAmount) column.alignment = Qt::AlignLeft | Qt::AlignVCenter;
         PaintValue(painter, cell, column, cell.rect, own);
     }
 }

@@ -288,7 +288,7 @@ void TfwGridView::MendField(const QString& fieldName)
 
 bool TfwGridTableController::SetFocusedItem(TfwGridColumn* item, bool extends)
 {
-    if (item) TypesHere = true;
+    if (item && view_.Site() && view_.Site()->isVisible()) TypesHere = true; // before that, nobody can have chosen
     if (item == focusedItem_ && (extends || anchorItem_ == item)) return true;
     if (item && view_.UseOf(*item, view_.DataController.FocusedRecord()) == CellUse::Closed) return false;
     if (view_.observer_ && !view_.observer_->HandOverInput()) return false;

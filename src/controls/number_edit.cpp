@@ -126,6 +126,7 @@ bool NumberProperties::CheckTyping(QString& text, int& caret, int inserted) cons
     double number = 0;
     const bool pasted = inserted > 1; // in any form that reads as a number; it turns into plain digits
     static const QRegularExpression breaks(QStringLiteral("[\\t\\v]")); // cells of a spreadsheet: together they are another number
+    if (pasted && text.trimmed().endsWith(QStringLiteral("Kč"))) text = text.trimmed().chopped(2);
     int decimals = 0;
     if (pasted && (text.trimmed().contains(breaks) || !formats.ReadNumber(text, number, &decimals) || decimals > DecimalPlaces()))
         return false;

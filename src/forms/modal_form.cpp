@@ -15,6 +15,8 @@
 #include <QDialogButtonBox>
 #include <QKeyEvent>
 #include <QMdiArea>
+#include <QScreen>
+#include <QStyle>
 #include <algorithm>
 
 namespace {
@@ -27,6 +29,16 @@ bool GivesUp(QAbstractButton& button)
     return std::ranges::any_of(kNames, [&](const char* name) { return button.objectName() == QLatin1StringView(name); })
         || (box && box->buttonRole(&button) == QDialogButtonBox::RejectRole);
 }
+}
+
+// Its buttons stand at the bottom, where nobody would reach them.
+static void FitToScreen(QDialog& dialog)
+{
+    constexpr int kFrame = 8; // roughly: window managers tell it once the window is there
+    const QSize frame(2 * kFrame, dialog.style()->pixelMetric(QStyle::PM_TitleBarHeight) + kFrame);
+    const QSize wanted = dialog.testAttribute(Qt::WA_Resized) ? dialog.size() : dialog.sizeHint();
+    const QSize shown = wanted.boundedTo(dialog.screen()->availableSize() - frame);
+    if (shown != wanted) dialog.resize(shown);
 }
 
 TfwModalForm::TfwModalForm(const QString& formName, QWidget* parent)
@@ -49,6 +61,7 @@ bool TfwModalForm::Execute()
     // An editor with a wrong value takes the focus back, which would undo the click.
     for (auto* const button : findChildren<QAbstractButton*>())
         if (GivesUp(*button)) button->setFocusPolicy(Qt::TabFocus);
+    FitToScreen(*this);
     const bool accepted = [this] {
         const QuestionGuard question;
         return exec() == Accepted;

@@ -59,7 +59,7 @@ int WriteReport(const QString& database, const QString& code, ReportValues param
     parameters.erase(others, parameters.end());
     const std::unique_ptr<Report> report = manager.MakeReport({.code = code, .parameters = parameters}, {.provider = &answers});
     if (!answers.unasked.empty()) throw Error(QStringLiteral("Sestava %1 nezná parametr %2.").arg(code, answers.unasked[0].first));
-    SaveReport([&](bool onePage) { return report->Pages(onePage); }, report->title, fileName);
+    SaveReport([&](bool endless) { return report->Pages(endless); }, report->title, fileName);
     if (report->afterOutput) report->afterOutput();
     return 0;
 }

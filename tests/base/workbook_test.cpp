@@ -86,6 +86,25 @@ QString TextOf(const Workbook::Rows& rows)
 
 }
 
+TEST(Workbook, PatternsShowTheSameThere)
+{
+    const struct {
+        const char* pattern;
+        double value;
+        const char* written;
+    } cases[] = {
+        {",0.00", 5, "#,##0.00"},
+        {",0.##;-,0.##; ", 7.5, "#,##0.##;\"-\"#,##0.##;\" \""},
+        {",0.##;-,0.##; ", 8, "#,##0;\"-\"#,##0;\" \""}, // else "8,"
+        {"0000/00", 202605, "0000\"/\"00"},
+        {"#,##0.0#;;#", 1, "#,##0.0#;-#,##0.0#;#"},
+        {"0.00 'Kč'", 1, "0.00\" Kč\""},
+        {"dd.mm.yyyy", 1, ""},
+        {"", 1, ""},
+    };
+    for (const auto& c : cases) EXPECT_EQ(WorkbookPattern(c.pattern, c.value), c.written) << c.pattern;
+}
+
 TEST(Workbook, ReadsWhatOtherProgramsWrite)
 {
     const QTemporaryDir folder;

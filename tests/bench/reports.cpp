@@ -139,7 +139,7 @@ void TimeLists(TfwReportManager& manager, const QTemporaryDir& folder, QElapsedT
     const std::unique_ptr<Report> list = manager.MakeReport({.code = "pam701", .parameters = {{"OBDOBI", 202605}, {"P70", 5}}});
     Print("list of 10,000: rows", timer);
     for (const char* const name : {"list.pdf", "list.xlsx"}) {
-        SaveReport([&](bool onePage) { return list->Pages(onePage); }, list->title, folder.filePath(name));
+        SaveReport([&](bool endless) { return list->Pages(endless); }, list->title, folder.filePath(name));
         Print(name, timer);
     }
     for (const char* const code : {"pam703", "pam705", "pam706", "pam708", "pam709"})

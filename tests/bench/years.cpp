@@ -236,7 +236,7 @@ private:
 void SavePapers(TfwReportManager& manager, const char* code, const ReportValues& parameters, const QString& file)
 {
     const std::unique_ptr<Report> papers = manager.MakeReport({.code = code, .parameters = parameters});
-    SaveReport([&](bool onePage) { return papers->Pages(onePage); }, papers->title, file);
+    SaveReport([&](bool endless) { return papers->Pages(endless); }, papers->title, file);
 }
 
 void MeasureMonth(Database& database, TfwReportManager& manager, const Folder& folder, int period)

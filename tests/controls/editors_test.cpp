@@ -218,6 +218,30 @@ TEST(Binding, TypingReplacesTheAmountOfTheNextRecord)
     EXPECT_EQ(table.Value("Plat"), Variant(70));
 }
 
+TEST(Binding, UndoingEndsWithTheRecord)
+{
+    MemTable table;
+    table.Define({{"Titul", FieldType::String, 20}});
+    for (int i = 0; i < 2; ++i) table.AppendRow({Variant()});
+    DataSource source;
+    source.SetDataSet(&table);
+    EditorWindow window;
+    for (CustomEdit* edit : {static_cast<CustomEdit*>(&window.Add<TfwDBMaskEdit>()), static_cast<CustomEdit*>(&window.Add<TfwDBMemo>())}) {
+        table.Open();
+        edit->BindTo(&source, "Titul");
+        ASSERT_TRUE(kit::shown(&window));
+        edit->setFocus();
+        kit::type(edit->Input(), "Xy");
+        for (int i = 0; i < 2; ++i) kit::key(edit->Input(), Qt::Key_Backspace);
+        table.Cancel();
+        table.Next();
+        kit::key(edit->Input(), Qt::Key_Z, Qt::ControlModifier);
+        EXPECT_EQ(edit->Text(), "") << edit->ClassName().toStdString();
+        table.Cancel();
+        table.Close();
+    }
+}
+
 TEST(Binding, ARefusedValueStopsPosting)
 {
     MemTable table;

@@ -302,6 +302,20 @@ TEST(Grid, TypingReplacesAnAmountHoweverItsCellWasEntered)
     }
 }
 
+TEST(Grid, PastesIntoTheFocusedCell)
+{
+    Shown s("TfwGridDBTableView");
+    s.view->Controller.SetFocusedItem(s.view->GetColumnByFieldName("name"));
+    QApplication::clipboard()->setText("Ferda");
+    s.Key(Qt::Key_V, Qt::ControlModifier);
+    s.Key(Qt::Key_Down);
+    QApplication::clipboard()->clear();
+    s.Key(Qt::Key_F2);
+    s.Key(Qt::Key_V, Qt::ControlModifier); // all is selected, and nothing is there to replace it
+    s.Key(Qt::Key_Down);
+    EXPECT_EQ(s.Names(), "Ferda,Žák 2,Žák 3,Žák 4");
+}
+
 TEST(Grid, WhatIsMeantForANewRowOverwritesNoOther)
 {
     Shown s("TfwGridDBTableView");

@@ -67,6 +67,15 @@ TEST_F(OverviewTest, AnOverviewIsCorrectedToNothing)
     EXPECT_EQ(BuildInsurerOverviews(202605), 0) << "others are never told of nobody";
 }
 
+// He had changed his insurer before the month, and nobody knew it when it was paid.
+TEST_F(OverviewTest, AnInsurerThatHadNobodyGetsOneForWhoWasToldLate)
+{
+    GetDB().Run("INSERT INTO cisSubject (sub_tsId,subPojKod) VALUES (10,'999') INSERT INTO kdZmenyPoj "
+                "(kdzp_kdoId,kdzpCisloZP_subId,kdzpKodVzp_cisId,kdzpDatOd) SELECT 1003,MAX(subId),25001,'2026-05-01' FROM cisSubject");
+    EXPECT_GT(BuildInsurerOverviews(202605), 1);
+    EXPECT_EQ(Rows("SELECT ppzPocPoj,ppzVymZaklad FROM ppzZdrPoj WHERE ppzKodZP='999'"), QStringList("0|0"));
+}
+
 TEST_F(OverviewTest, DecemberIsDueInJanuary)
 {
     GetDB().Run("UPDATE vkdMzdList SET vkd_obdId=202412 WHERE vkd_obdId=202605");

@@ -409,14 +409,19 @@ TEST_F(MonthClosing, CarriesOverWhatTheMonthBrought)
             "kdaId=1014",
             "0|"},
         {"INSERT INTO kdZmenyPoj (kdzp_kdoId,kdzpCisloZP_subId,kdzpKodVzp_cisId,kdzpDatOd) SELECT 1016,subId,25002,'2026-05-01' FROM "
-         "cisSubject WHERE sub_tsId=10 AND subPojKod='211'",
-            "SELECT subPojKod FROM kdOsoba INNER JOIN cisSubject ON subId=kdoCisloZP_subId WHERE kdoId=1016", "211"},
+         "cisSubject WHERE sub_tsId=10 AND subPojKod='211' INSERT INTO kdZmenyPoj "
+         "(kdzp_kdoId,kdzpCisloZP_subId,kdzpKodVzp_cisId,kdzpDatOd) "
+         "SELECT kdoId,kdoCisloZP_subId,25006,'2026-04-30' FROM kdOsoba WHERE kdoId=1016",
+            "SELECT subPojKod,vkdDoPoctuZP FROM kdOsoba INNER JOIN cisSubject ON subId=kdoCisloZP_subId INNER JOIN vkdMzdList ON "
+            "vkd_kdoId=kdoId AND vkd_obdId=202605 WHERE kdoId=1016",
+            "211|True"},
         {"INSERT INTO kdZmenyPoj (kdzp_kdoId,kdzpCisloZP_subId,kdzpKodVzp_cisId,kdzpDatOd) SELECT 1024,subId,25001,'2026-04-13' FROM "
          "cisSubject WHERE sub_tsId=10 AND subPojKod='211'", // too late for the run to take it over
-            "SELECT subPojKod,(SELECT zprZprava FROM infProtokol WHERE zpr_kdaId=1024 AND zprPriznak='**') FROM kdOsoba INNER JOIN "
-            "cisSubject "
-            "ON subId=kdoCisloZP_subId WHERE kdoId=1024",
-            "201|od 13.04.2026 je pojištěn u zdr.pojišťovny 211, u osoby je uvedena 201, opravte !!!"},
+            "SELECT subPojKod,MAX(zprZprava),MIN(zprZprava) FROM kdOsoba INNER JOIN cisSubject ON subId=kdoCisloZP_subId INNER JOIN "
+            "infProtokol ON zpr_kdaId=1024 AND zprPriznak='**' WHERE kdoId=1024 GROUP BY subPojKod",
+            "201|od 13.04.2026 je pojištěn u zdr.pojišťovny 211, u osoby je uvedena 201, opravte !!!|od 13.04.2026 je pojištěn u "
+            "zdr.pojišťovny 211, měsíce od 4/2026 jsou ale uzavřeny u 201: opravte za ně \"Přehled plateb pojistného\" obou pojišťoven "
+            "!!!"},
         {"UPDATE kdOsoba SET kdoVztahPpd_cisId=24005 WHERE kdoId=1017", "SELECT kdoVztahPpd_cisId FROM kdOsoba WHERE kdoId=1017", "24001"},
         {"INSERT INTO kdSrazky (kds_kdoId,kds_mdkodId,kdsDatZac,kdsSplatka,kdsPocet) VALUES (1019,8051,'2026-01-01',100,7),"
          "(1019,7840,'2026-01-01',100,7)",
@@ -480,11 +485,13 @@ TEST_F(MonthClosing, DecemberHandsVacationOver)
     EXPECT_EQ(Rows("SELECT k.kdaId,k.kdaDovMin-a.kdaDovMin-a.kdaDovBez,k.kdaDovNezkr,k.kdaDovBez,k.kdaDovPocTydnu FROM kdaPracPom k INNER "
                    "JOIN akdaPracPom a ON a.kdaId=k.kdaId WHERE k.kdaId IN (1003,1004) ORDER BY k.kdaId"),
         (QStringList{"1003|0|160|160|4", "1004|0|120|120|4"}));
+    EXPECT_EQ(Rows("SELECT zpr_kdaId,zprPriznak FROM infProtokol WHERE zprUloha='UZAVERKA' AND zprZprava LIKE 'týdny dovolené%'"),
+        QStringList("1003|**"));
     EXPECT_EQ(
-        Rows("SELECT zpr_kdaId FROM infProtokol WHERE zprUloha='UZAVERKA' AND zprZprava LIKE 'týdny dovolené%'"), QStringList("1003"));
-    EXPECT_EQ(Rows("SELECT zpr_kdaId,kdaDovMin FROM infProtokol INNER JOIN kdaPracPom ON kdaId=zpr_kdaId WHERE zprUloha='UZAVERKA' AND "
-                   "zprZprava LIKE 'přečerpaná dovolená%' AND kdaId=1005"),
-        QStringList("1005|0"));
+        Rows(
+            "SELECT zpr_kdaId,kdaDovMin,zprPriznak FROM infProtokol INNER JOIN kdaPracPom ON kdaId=zpr_kdaId WHERE zprUloha='UZAVERKA' AND "
+            "zprZprava LIKE 'přečerpaná dovolená%' AND kdaId=1005"),
+        QStringList("1005|0|**"));
 }
 
 }

@@ -150,12 +150,30 @@ TEST_F(PayrollRun, RefundsThatDontCountACertificateAreNamed)
 {
     database->Execute("UPDATE mzdParams SET parValNum=5 WHERE par_tpId=2 INSERT INTO rdaRokVyrDan "
                       "(rda_kdoId,rda_rokId,rdaTyp,rdaKlVypoc,rdaVyrDane,rdaKlZapocteno) VALUES (1021,2025,0,1,900,0),(1021,2025,2,0,0,0),"
-                      "(1022,2025,0,1,800,0),(1022,2025,2,0,0,1),(1022,2024,2,0,0,0)");
+                      "(1022,2025,0,1,800,0),(1022,2025,2,0,0,1),(1022,2024,2,0,0,0) INSERT INTO mdaMesData "
+                      "(mda_kdaId,mda_mdkodId,mdaPenRuc) VALUES (1022,5501,500),(1023,5500,500)");
     Run();
+    EXPECT_EQ(Rows("SELECT zpr_kdaId,zprPriznak FROM infProtokol WHERE zprZprava LIKE 'přeplatek daně se vyplácí dvakrát, 800,00 Kč%'"),
+        QStringList("1022|**"));
     EXPECT_EQ(Rows("SELECT kda_kdoId,zprPriznak FROM infProtokol INNER JOIN kdaPracPom ON kdaId=zpr_kdaId WHERE zprZprava LIKE 'vrací se "
                    "přeplatek daně 900,00 Kč, který nepočítá%'"),
         QStringList("1021|**"));
     EXPECT_EQ(Rows("SELECT COUNT(*) FROM infProtokol WHERE zprZprava LIKE 'vrací se přeplatek%'"), QStringList("1"));
+}
+
+TEST_F(PayrollRun, SignedRequestsThatNobodyRealizedAreNamedByCheckAndRun)
+{
+    database->Execute("INSERT INTO pEmtChanges (etch_stsId,etchDocNo,etchType,etch_kdoId,etch_kdaId,etchDate) VALUES "
+                      "(3,'N1',3361,1902,NULL,'2026-05-31'),(3,'Z1',3362,1002,1002,'2026-04-01'),(3,'Z2',3362,1002,1002,'2026-06-01'),"
+                      "(4,'U1',3363,1003,1003,'2026-05-31')");
+    for (const bool isCheck : {true, false}) {
+        isCheck ? Check() : Run();
+        EXPECT_EQ(Rows("SELECT zpr_kdaId,LEFT(zprZprava,47),zprPriznak FROM infProtokol WHERE zprZprava LIKE 'žádost%' ORDER BY zprId"),
+            (QStringList{
+                "|žádost N1 (vznik pracovního poměru k 31.05.2026|**", "1002|žádost Z1 (změna pracovního poměru k 01.04.2026|**"}));
+    }
+    Run({1020}); // a part of the payroll
+    EXPECT_EQ(Rows("SELECT zpr_kdaId FROM infProtokol WHERE zprZprava LIKE 'žádost%' ORDER BY zprId"), (QStringList{"1002", ""}));
 }
 
 TEST_F(PayrollRun, OneAtATime)

@@ -40,7 +40,7 @@ constexpr EditColumn kFurtherColumns[] = {
     EditColumn{"vhpDtOdeslani", "dne", 85}.ReadOnly(),
     EditColumn{"vhpDtSplat", "splatnost", 85}.ReadOnly(),
     Band("Ostatní"),
-    EditColumn{"vhpIBAN", "IBAN", 175}.ReadOnly(),
+    EditColumn{"vhpIBAN", "IBAN", 200}.ReadOnly(),
     EditColumn{"vhpUcetHS", "HS", 45}.ReadOnly(),
     EditColumn{"vhpTyp", "Typ", 40}.ReadOnly(),
 };

@@ -395,6 +395,7 @@ void WriteHomeLine(EmploymentState& employment, int code, double amount, bool sp
 void PaySettlements(EmploymentState& employment)
 {
     if (!employment.row.kdaPrimarniPP) return;
+    CheckEnteredRefund(employment);
     for (const Settlement& settlement : employment.person.settlements) {
         if (settlement.rdaVyrDane <= 0) continue;
         if (settlement.Nezapocteno > 0)
@@ -425,6 +426,23 @@ void CarryOver(EmploymentState& employment)
         }
     }
 }
+}
+
+void CheckEnteredRefund(EmploymentState& primary)
+{
+    double settled = 0, entered = 0;
+    for (const Settlement& settlement : primary.person.settlements) settled += std::max(settlement.rdaVyrDane, 0.0);
+    for (const EmploymentState& one : primary.person.employments) {
+        for (const MonthlyInput& input : one.inputs)
+            if (codes::kTaxRefunds.Has(input.mda_mdkodId)) entered += input.sumMdaPenRuc;
+        for (const int code : {codes::kTaxRefund, codes::kBonusOfSettlement}) entered += one.PaidEarlierInYear(code);
+    }
+    if (settled > 0 && entered > 0)
+        primary.Log({.zprava = FillText("přeplatek daně se vyplácí dvakrát, %f Kč z ročního zúčtování a %f Kč kódem 5500: jedno z toho "
+                                        "zrušte !!!",
+                         {settled, entered}),
+            .znak = "S",
+            .priznak = kFault});
 }
 
 double PrumerProNahrady(EmploymentState& employment)

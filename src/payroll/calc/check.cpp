@@ -125,6 +125,8 @@ int CheckPerson(PersonState& person)
         CheckPrimary(*last, primaries);
         CheckInsuranceTerms(*last);
         CheckSharedChildren(*last);
+        if (EmploymentState* const primary = person.Primary()) CheckEnteredRefund(*primary);
+        if (HasChildBenefits(person.row.CisVztahPpd)) CheckGrownChildren(*last);
     }
     CheckTax(person);
     return admitted;
@@ -210,6 +212,7 @@ RunOutcome DoCheck(const RunRequest& request, Database& database, RunObserver& o
         if (!CheckPersons(run, data, output, observer, result)) return RunOutcome::Interrupted;
         result.computeSeconds = seconds();
         if (!run.listRun) CheckMinimumWages(database, run, output.log);
+        CheckOpenRequests(database, request, run, output.log);
         CompanyState company{run, data, output, {}, {}};
         WriteFindings(database, request, started, company);
         result.writeSeconds = seconds();

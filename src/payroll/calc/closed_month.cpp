@@ -85,6 +85,11 @@ public:
         return found == e.pastBenefits.end() ? nullptr : &*found;
     }
     bool WasPaid() const { return sheet_ || e.run.hasClosedMonth; }
+    bool HasEndedSince() const // within it or before it, but it didn't know
+    {
+        const QDate end = e.row.kdaDatKonPV;
+        return sheet_ && end.isValid() && end <= last && (!sheet_->vkdDatKonPV.isValid() || sheet_->vkdDatKonPV > last);
+    }
     double PaidAbsence() const // hours without public holidays
     {
         double hours = sums.vkdHodOstPl;
@@ -119,7 +124,7 @@ double WorkedHours(const PreviousSheet& s) { return s.vkdHodOdprac + s.vkdHodPro
 void RemindOfVacation(const ClosedMonth& month)
 {
     if (month.PaidAbsence() > 0)
-        month.e.Log({.zprava = QStringLiteral("byla-li v těch dnech dovolená, vraťte i ji zápornými dny !!!"), .znak = "N"});
+        month.e.Log({.zprava = QStringLiteral("byla-li v těch dnech dovolená, odečtěte i ji, dny i hodiny záporně !!!"), .znak = "N"});
 }
 
 // Members of boards and partners may get an amount, or nothing.
@@ -145,7 +150,7 @@ void CompareRegister(ClosedMonth& month)
     overpaid.TakeOff(unpaidThen);
     overpaid.TakeOff(month.takenBack);
     const bool lacks = month.Report(
-        "uzavřený měsíc neplatil %s až %s (%d dnů, %f hodin), poměr ale trval a nebyl přerušen: mzdu doplaťte kódem 2310 !!!", unpaid);
+        "uzavřený měsíc neplatil %s až %s (dny: %d, hodiny: %f), poměr ale trval a nebyl přerušen: mzdu doplaťte kódem 2310 !!!", unpaid);
     const bool wasSick = std::ranges::any_of(e.sickDocuments, [&](const SickDocument& document) {
         const QDate end = document.mdnNemocenDo;
         return document.mdnDatumOd.isValid() && document.mdnDatumOd <= unpaid.to && document.mdnNemocenOd > month.last
@@ -153,12 +158,14 @@ void CompareRegister(ClosedMonth& month)
     });
     if (lacks && wasSick)
         e.Log({.zprava = QStringLiteral("za dny nemoci doplaťte místo mzdy náhradu přes \"Opravný doklad\" !!!"), .znak = "N"});
-    const bool exceeds = month.Report(
-        "uzavřený měsíc zaplatil %s až %s (%d dnů, %f hodin), poměr ale netrval nebo byl přerušen: mzdu vraťte kódem 2310 !!!", overpaid);
+    const bool exceeds = month.Report("uzavřený měsíc zaplatil %s až %s (dny: %d, hodiny: %f), poměr ale netrval nebo byl přerušen: mzdu "
+                                      "odečtěte kódem 2310, hodiny i Kč záporně !!!",
+        overpaid);
     if (exceeds) RemindOfVacation(month);
     if (std::ranges::none_of(e.sickDocuments, IsCorrection))
-        month.Report("uzavřený měsíc zaplatil náhradu za nemoc %s až %s (%d dnů, %f hodin), poměr ale netrval nebo byl přerušen: vraťte ji "
-                     "přes \"Opravný doklad\" !!!",
+        month.Report(
+            "uzavřený měsíc zaplatil náhradu za nemoc %s až %s (dny: %d, hodiny: %f), poměr ale netrval nebo byl přerušen: vraťte ji "
+            "přes \"Opravný doklad\" !!!",
             compensated);
     const QDate before = month.first.addDays(-1);
     const bool beganEarlier = (lacks && unpaid.from == month.first) || (exceeds && overpaid.from == month.first);
@@ -192,7 +199,7 @@ void CheckEndedSickness(ClosedMonth& month, const SickDocument& document)
     const QDate healthy = std::max(LastDayOf(document).given ? last : last.addDays(1), document.mdnDatumOd);
     LateDays late = SickDays(month, document, healthy, document.mdnNemocenOd.addDays(-1));
     if (std::ranges::any_of(month.e.sickDocuments, IsCorrection)) late.TakeOff(month.paidLater);
-    month.Report("uzavřený měsíc zaplatil %s až %s (%d dnů, %f hodin) jako nemoc, která už skončila: mzdu doplaťte kódem 2310, náhradu "
+    month.Report("uzavřený měsíc zaplatil %s až %s (dny: %d, hodiny: %f) jako nemoc, která už skončila: mzdu doplaťte kódem 2310, náhradu "
                  "vraťte přes \"Opravný doklad\" !!!",
         late);
 }
@@ -204,21 +211,44 @@ void CheckLateSickness(ClosedMonth& month, const SickDocument& document, double&
     if (const QDate earlierTo = std::min(to, month.first.addDays(-1)); from <= earlierTo) { // the run has dropped these days
         const int days = int(from.daysTo(earlierTo)) + !BeginsAfterShift(document);
         if (document.mdnKdProplac < days)
-            month.e.Log(
-                {.zprava = FillText("dřívější uzavřené měsíce neznaly nemoc %s až %s: mzdu vraťte kódem 2310, náhradu doplaťte přes "
-                                    "\"Opravný doklad\" a do \"Počet zlikvidovaných KD\" zadejte %d !!!",
-                     {DateText(from), DateText(earlierTo), days}),
-                    .znak = "N",
-                    .priznak = kFault});
+            month.e.Log({.zprava = FillText("dřívější uzavřené měsíce neznaly nemoc %s až %s: mzdu odečtěte kódem 2310, hodiny i Kč "
+                                            "záporně, náhradu doplaťte přes "
+                                            "\"Opravný doklad\" a do \"Počet zlikvidovaných KD\" zadejte %d !!!",
+                             {DateText(from), DateText(earlierTo), days}),
+                .znak = "N",
+                .priznak = kFault});
     }
     LateDays late = SickDays(month, document, from, to);
     late.TakeOff(open);
     late.TakeOff(month.takenBack);
-    const bool wasPaid =
-        month.Report("uzavřený měsíc zaplatil %s až %s (%d dnů, %f hodin) jinak než jako nemoc: mzdu vraťte kódem 2310, náhradu opravte "
-                     "přes \"Opravný doklad\" !!!",
-            late);
+    // What the employer compensates of these days is already among this month's lines.
+    const bool wasPaid = month.Report(codes::kSicknessOfCompensation.Has(document.mdn_mdkodId)
+            ? "uzavřený měsíc zaplatil %s až %s (dny: %d, hodiny: %f) jinak než jako nemoc: mzdu odečtěte kódem 2310, hodiny i Kč záporně, "
+              "náhradu platí tento výpočet. V hlášení uzavřeného měsíce doplňte vyloučené dny !!!"
+            : "uzavřený měsíc zaplatil %s až %s (dny: %d, hodiny: %f) jinak než jako nemoc: mzdu odečtěte kódem 2310, hodiny i Kč záporně. "
+              "V hlášení uzavřeného měsíce doplňte vyloučené dny !!!",
+        late);
     if (wasPaid) RemindOfVacation(month); // sickness interrupts it
+}
+
+// Nobody has settled the vacation of an end that was entered after the closing: the record still has the claim of a whole year.
+void CheckVacationOfLateEnd(const ClosedMonth& month)
+{
+    EmploymentState& e = month.e;
+    const Employment& row = e.row;
+    const QDate end = row.kdaDatKonPV;
+    double left = row.kdaDovMin;
+    if (end.year() == e.run.year) {
+        VacationClaim claim = NarokZeZaznamu(row, PeriodOf(end));
+        claim.mode = 2;
+        for (QDate day = std::max(end.addDays(1), month.first); day <= month.last; day = day.addDays(1)) claim.worked -= month.ShiftOn(day);
+        VacationBalance balance{.full = row.kdaDovNezkr, .remaining = row.kdaDovBez};
+        VypocetNarokuDovolene(claim, balance);
+        left += balance.remaining;
+    }
+    for (const MonthlyInput& input : e.inputs)
+        if (codes::kVacations.Has(input.mda_mdkodId) || codes::kPaidOutVacations.Has(input.mda_mdkodId)) left -= input.sumMdaHod;
+    ReportVacationLeft(e, left);
 }
 
 // Hours that the month accounts for in no way: the sickness was known.
@@ -238,6 +268,7 @@ void CheckClosedMonth(EmploymentState& employment)
     ClosedMonth month(employment);
     if (!month.WasPaid()) return;
     if (IsPaidByTime(employment)) CompareRegister(month);
+    if (month.HasEndedSince()) CheckVacationOfLateEnd(month);
     double open = employment.sickDocuments.empty() ? 0 : OpenHoursOf(month);
     for (const SickDocument& document : employment.sickDocuments) {
         const QDate from = document.mdnNemocenOd, end = document.mdnNemocenDo;

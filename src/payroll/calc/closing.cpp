@@ -52,9 +52,8 @@ bool IsWanted(Database& database, const RunContext& run, RunObserver& observer)
     if (!observer.Ask(FillText("Opravdu chcete provést uzávěrku období  %d / %d  ... ? ", {run.month, run.year}))) return false;
     const int faults = CountFaults(database, run);
     if (faults > 0
-        && !observer.AskWarning(FillText("Nálezy označené ** v protokolu: %d\r\n\r\nPo uzávěrce už mzdy za toto období nelze opravit. "
-                                         "Přesto uzavřít?",
-            {faults})))
+        && !observer.AskWarning(
+            CountOfFaults(faults) + QStringLiteral("\r\n\r\nPo uzávěrce už mzdy za toto období nelze opravit. Přesto uzavřít?")))
         return false;
     if (PeriodOf(database.Now().Date()) > run.obdId) return true;
     return observer.AskWarning(

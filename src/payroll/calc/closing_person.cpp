@@ -36,9 +36,10 @@ void Clear(Employment& row, std::span<const Sum> sums)
     for (const Sum sum : sums) row.*sum = 0;
 }
 
-void LogClosing(Closing& closing, int kdaId, const QString& text)
+// `mark`: kFault where somebody has to do something about it.
+void LogClosing(Closing& closing, int kdaId, const QString& text, const char* mark = "")
 {
-    ZapisProtokol(closing.log, kdaId, closing.run.obdId, {.zprava = text, .znak = "R", .uloha = kClosingTask});
+    ZapisProtokol(closing.log, kdaId, closing.run.obdId, {.zprava = text, .znak = "R", .priznak = mark, .uloha = kClosingTask});
 }
 
 bool HasEnded(const Employment& row, const RunContext& run) { return row.kdaDatKonPV.isValid() && row.kdaDatKonPV <= run.lastDay; }
@@ -105,7 +106,8 @@ void GiveNextYearsVacation(Closing& closing, Employment& row)
     if (std::ranges::find(kindsWithVacation, row.CisPPVDruh) == std::end(kindsWithVacation)) return;
     if (closing.nextYearsWeeks > 0 && row.kdaDovPocTydnu != closing.nextYearsWeeks) {
         LogClosing(closing, row.kdaId,
-            FillText("týdny dovolené na další rok změněny z %.1f na %.1f, prověřte !!!", {*row.kdaDovPocTydnu, closing.nextYearsWeeks}));
+            FillText("týdny dovolené na další rok změněny z %.1f na %.1f, prověřte !!!", {*row.kdaDovPocTydnu, closing.nextYearsWeeks}),
+            kFault);
         row.kdaDovPocTydnu = closing.nextYearsWeeks;
     }
     const VacationClaim claim{.obdId = (closing.run.year + 1) * 100 + 1,
@@ -132,7 +134,7 @@ void CloseYear(Closing& closing, Employment& row)
     // The law doesn't take it off next year's: what was paid for it is to be returned.
     if (left < 0 && !HasEnded(row, closing.run))
         LogClosing(closing, row.kdaId,
-            FillText("přečerpaná dovolená o %f hod. se do dalšího roku nepřevádí, vyrovnejte ji se zaměstnancem !!!", {-left}));
+            FillText("přečerpaná dovolená o %f hod. se do dalšího roku nepřevádí, vyrovnejte ji se zaměstnancem !!!", {-left}), kFault);
     if (closing.run.parameters.vacationUnit == 'H') row.kdaDovMinPd = 0;
     row.kdaDovDalsi += row.kdaPdSkut * row.kdaDovNezkrDalsi;
     GiveNextYearsVacation(closing, row);
@@ -340,7 +342,8 @@ void CloseDeductionOfLeaver(Closing& closing, ClosedDeduction& deduction, const 
         deduction.kdsDatKonec = departure.lastDay;
         closing.endedDeductions.push_back(deduction.kdsId);
     }
-    if (const QString text = WhatIsLeft(deduction); !text.isEmpty()) LogClosing(closing, closing.kdaId, text);
+    // Who had the claim enforced has to be told that the debtor left.
+    if (const QString text = WhatIsLeft(deduction); !text.isEmpty()) LogClosing(closing, closing.kdaId, text, isClaim ? kFault : "");
 }
 
 void CloseDeduction(Closing& closing, ClosedDeduction& deduction, const Departure* departure)

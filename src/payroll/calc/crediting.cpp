@@ -198,13 +198,23 @@ void BalanceVacation(EmploymentState& e)
     ReportYearEnd(e);
     s.vkdDovNevyb = row.kdaDovBez + row.kdaDovMin + row.kdaDovDodat + row.kdaDovDalsi;
     s.vkdDovNevybPd = PrepoctiNaDny(kQuarterDays, false, s.vkdDovNevyb, s.vkdPdSkut);
-    const bool wasReturned = course == Course::Ended && s.vkdDovBez + s.vkdDovMin + s.vkdDovDodat + s.vkdDovDalsi < 0;
-    if ((course != Course::EndsNow && !wasReturned) || s.vkdDovNevyb <= 0) return;
-    const bool isPaidOut =
-        std::ranges::any_of(e.inputs, [](const MonthlyInput& input) { return codes::kPaidOutVacations.Has(input.mda_mdkodId); });
-    const QString what = FillText("celkem zbývá %f hodin dovolené po ukončení prac.poměru", {s.vkdDovNevyb});
-    e.Log({.zprava = isPaidOut ? what : what + ": proplaťte je kódem 3500 !!!", .znak = "U", .priznak = isPaidOut ? "" : kFault});
+    const bool wasReturned = course == Course::Ended && std::ranges::any_of(e.inputs, [](const MonthlyInput& input) {
+        return codes::kVacations.Has(input.mda_mdkodId) && input.sumMdaHod < 0;
+    });
+    if (course == Course::EndsNow || wasReturned) ReportVacationLeft(e, s.vkdDovNevyb);
 }
+}
+
+void ReportVacationLeft(EmploymentState& employment, double hours)
+{
+    const double left = ZaokrouhliNa(-2, hours);
+    if (left == 0) return;
+    employment.Log(
+        {.zprava = FillText(left > 0 ? "celkem zbývá %f hodin dovolené po ukončení prac.poměru: proplaťte je kódem 3500 !!!"
+                                     : "přečerpáno %f hodin dovolené po ukončení prac.poměru: odečtěte je kódem 3500, hodiny záporně !!!",
+             {std::abs(left)}),
+            .znak = "U",
+            .priznak = kFault});
 }
 
 void VypocetDovolene(EmploymentState& employment)

@@ -302,6 +302,22 @@ void DruhyPruchodSrazek(NetWage& net)
     }
 }
 
+void CheckDebtsOfLeaver(NetWage& net)
+{
+    const RunContext& run = net.run;
+    const auto endsNow = [&](const EmploymentState& e) { return e.HasEnded() && e.row.kdaDatKonPV >= run.firstDay; };
+    const auto isLeft = [](const EmploymentState& e) { return IsPayable(e.row) && !e.HasEnded(); };
+    if (std::ranges::any_of(net.person.employments, isLeft) || std::ranges::none_of(net.person.employments, endsNow)) return;
+    for (const Deduction& row : net.person.deductions)
+        if (!row.kdsNesrazet && IsOwedToEmployer(row) && row.kdsDluh > 0)
+            net.primary->Log(
+                {.zprava = FillText("po odchodu zbude dluh firmě %f Kč (%s): srazte z této mzdy, co unese (\"Jednorázová sr.\"), "
+                                    "a dohodněte splácení zbytku !!!",
+                     {row.kdsDluh, run.Code(row.kds_mdkodId).mdkodNazev.trimmed()}),
+                    .znak = "S",
+                    .priznak = kFault});
+}
+
 void PostovneAOdbory(NetWage& net)
 {
     const Parameters& parameters = net.run.parameters;

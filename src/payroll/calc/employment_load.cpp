@@ -99,6 +99,10 @@ bool CanHaveSheet(EmploymentState& employment)
     if (row.kdaDatVZPV > employment.run.lastDay) {
         employment.Log({.zprava = FillText("vznik pracovního poměru k %s, tento měsíc nezařazen do výplaty", {DateText(row.kdaDatVZPV)}),
             .uloha = kCheckTask});
+        if (!employment.pieceWork.empty() || std::ranges::any_of(employment.inputs, &MonthlyInput::jednorazove))
+            employment.Log({.zprava = QStringLiteral("zadané položky se nevyplatí a uzávěrka je smaže, zadejte je v měsíci nástupu !!!"),
+                .priznak = kFault,
+                .uloha = kCheckTask});
         return false;
     }
     if (IsSensibleDate(row.kdaDatVZPV) && IsSensibleDate(row.kdaDatKonPV)) return true;

@@ -11,6 +11,7 @@ constexpr int kStudent = 5;
 constexpr int kStudentAge = 25;
 constexpr int kCardHolder = 3; // vkdZPS
 constexpr int kHighestOrder = 3;
+constexpr int kLastAge = 26; // of a child that brings a benefit: up to the month of that birthday
 
 struct Relief {
     double Parameters::*amount;
@@ -99,6 +100,19 @@ double MonthlyBenefit(const Parameters& parameters, int order, bool cardHolder)
     return amounts[order - 1] * (cardHolder ? 2 : 1);
 }
 
+int AgeOf(const Child& child, const RunContext& run)
+{
+    return run.year - child.kddDatNar.year() - (run.month < child.kddDatNar.month() ? 1 : 0);
+}
+
+QDate LastDayOfBenefit(const Child& child)
+{
+    const QDate birthday = child.kddDatNar.addYears(kLastAge);
+    return QDate(birthday.year(), birthday.month(), birthday.daysInMonth());
+}
+
+bool IsTooOld(const Child& child, const RunContext& run) { return child.kddDatNar.isValid() && LastDayOfBenefit(child) < run.firstDay; }
+
 // Says that the benefit ends, or that a child has reached the age at which it may have to.
 void CheckChildsAge(NetWage& net, const Child& child)
 {
@@ -108,10 +122,10 @@ void CheckChildsAge(NetWage& net, const Child& child)
             LogTax(net, FillText("tento měsíc končí daň.zvyhodnění na dítě (%s, RČ %s)", {child.kddInternalName, child.kddRC}));
         return;
     }
-    if (!child.kddDatNar.isValid()) return;
+    if (!child.kddDatNar.isValid() || IsTooOld(child, run)) return; // see CheckGrownChildren
     const int birthMonth = child.kddDatNar.month();
-    const int age = run.year - child.kddDatNar.year() - (run.month < birthMonth ? 1 : 0);
-    if ((age == 18 && birthMonth == run.month) || (age == 26 && birthMonth >= run.month) || age > 26)
+    const int age = AgeOf(child, run);
+    if ((age == 18 && birthMonth == run.month) || (age == kLastAge && birthMonth == run.month))
         LogTax(net,
             FillText(
                 "dítě %s, nar. %s, (věk %d roků), i příští měsíc daň.zvýhodnění", {child.kddInternalName, DateText(child.kddDatNar), age}));
@@ -157,6 +171,7 @@ void CountChildren(NetWage& net)
         CheckChildsAge(net, child);
     }
     if (net.childBenefit > 0) CheckOrders(net, counted);
+    CheckGrownChildren(*net.primary);
 }
 
 void ReadClaims(NetWage& net)
@@ -164,7 +179,7 @@ void ReadClaims(NetWage& net)
     ReadReliefs(net);
     if (HasNoDeclaration(net.taxMethod)) return RefuseReliefs(net);
     CheckReliefs(net);
-    if (net.taxMethod == 1 || net.taxMethod == 2 || net.taxMethod == 6) CountChildren(net);
+    if (HasChildBenefits(net.taxMethod)) CountChildren(net);
     if (!net.nonResident && net.taxMethod != 2) return;
     if (net.reliefs[2] + net.reliefs[3] + net.reliefs[4] > 0)
         LogTax(net, QStringLiteral("pro daň.nerezidenta uvedena daňová sleva na invaliditu"));
@@ -194,6 +209,18 @@ void AddCorrections(NetWage& net)
     net.tax.childReduction += entered.childReduction;
     net.tax.bonus += entered.bonus;
 }
+}
+
+void CheckGrownChildren(EmploymentState& employment)
+{
+    const RunContext& run = employment.run;
+    for (const Child& child : employment.person.children)
+        if (IsTooOld(child, run))
+            employment.Log({.zprava = FillText("dítě %s, nar. %s, (věk %d roků), i příští měsíc daň.zvýhodnění: už na něj není nárok, "
+                                               "ukončete ho k %s !!!",
+                                {child.kddInternalName, DateText(child.kddDatNar), AgeOf(child, run), DateText(LastDayOfBenefit(child))}),
+                .znak = "S",
+                .priznak = kFault});
 }
 
 void DanZPrijmu(NetWage& net)

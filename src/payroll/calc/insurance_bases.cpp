@@ -184,8 +184,8 @@ bool IsIncomeInsured(EmploymentState& e, const InsuredJob& job, double base, con
     const int month = MonthOfPay(e.row, e.run.obdId);
     if (base != 0 && beside.closed != 0 && is != was && !std::exchange(job.group->hasToldOfClosed, true))
         e.Log({.zprava = FillText(is
-                       ? "příjem po skončení se počítá do %d/%d, který je tím pojištěn: chybí mu %s pojištění z %f Kč, doplňte ho !!!"
-                       : "příjem po skončení se počítá do %d/%d, který tím není pojištěn: má %s pojištění z %f Kč navíc, vraťte ho !!!",
+                       ? "příjmem po skončení dosáhl měsíc %d/%d hranice pojištění: doplňte %s pojištění z dříve zúčtovaných %f Kč !!!"
+                       : "příjem měsíce %d/%d klesl pod hranici pojištění: vraťte %s pojištění z dříve zúčtovaných %f Kč !!!",
                    {month % 100, month / 100, QString::fromLatin1(insurance), beside.closed}),
             .znak = "E",
             .priznak = kFault});

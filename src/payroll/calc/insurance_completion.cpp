@@ -177,8 +177,12 @@ void CheckInsuranceTerms(EmploymentState& employment)
         report(QStringLiteral("pobírá starobní důchod, pro soc.pojištění nastavte \"pracující důchodce\" !!!"));
 
     const auto latest = std::ranges::max_element(person.insurerChanges, {}, &InsurerChange::kdzpDatOd);
-    if (latest != person.insurerChanges.end() && latest->kdzpDatOd < run.firstDay && latest->kdzpCisloZP_subId > 0
-        && latest->kdzpCisloZP_subId != person.row.kdoCisloZP_subId)
+    if (latest == person.insurerChanges.end() || latest->kdzpDatOd >= run.firstDay || latest->kdzpCisloZP_subId <= 0) return;
+    if (latest->uzavrenoJinde > 0)
+        report(FillText("od %s je pojištěn u zdr.pojišťovny %s, měsíce od %d/%d jsou ale uzavřeny u %s: opravte za ně \"Přehled plateb "
+                        "pojistného\" obou pojišťoven !!!",
+            {DateText(latest->kdzpDatOd), latest->ZmenaZP, latest->uzavrenoJinde % 100, latest->uzavrenoJinde / 100, latest->JinaZP}));
+    if (latest->kdzpCisloZP_subId != person.row.kdoCisloZP_subId)
         report(FillText("od %s je pojištěn u zdr.pojišťovny %s, u osoby je uvedena %s, opravte !!!",
             {DateText(latest->kdzpDatOd), latest->ZmenaZP, person.row.CisloZP}));
 }

@@ -58,6 +58,9 @@ QString ValidIn(const char* from, const char* to)
     return QStringLiteral("ISNULL(%1,@first)<=@last AND ISNULL(%2,@last)>=@first").arg(from, to);
 }
 
+// Notices by which somebody begins to be insured.
+constexpr char kBeginsInsurance[] = "cisKod IN ('P','A','E','C','Q')";
+
 // --- persons -----------------------------------------------------------------------------------------------------------
 
 QString PersonsQuery(const Loader& load)
@@ -83,7 +86,11 @@ QString PersonsQuery(const Loader& load)
           "vhpOdeslano=1 GROUP BY vps_kdoId) vps ON vps_kdoId=o.kdoId "
           "LEFT JOIN (SELECT kdzp_kdoId,kdzpCisloZP_subId,MAX(CASE WHEN cisNumVal=1 THEN kdzpDatOd END) AS PrihlDatOd,"
           "MAX(CASE WHEN cisNumVal=2 THEN kdzpDatOd END) AS OdhlDatOd FROM kdZmenyPoj INNER JOIN cisCisel ON kdzpKodVzp_cisId=cisId "
-          "WHERE kdzpDatOd<=@last GROUP BY kdzp_kdoId,kdzpCisloZP_subId) zmp ON kdzp_kdoId=o.kdoId AND kdzpCisloZP_subId=kdoCisloZP_subId "
+          "WHERE kdzpDatOd<=@last GROUP BY kdzp_kdoId,kdzpCisloZP_subId) zmp ON kdzp_kdoId=o.kdoId AND kdzpCisloZP_subId=ISNULL((SELECT "
+          "TOP 1 "
+          "n.kdzpCisloZP_subId FROM kdZmenyPoj n INNER JOIN cisCisel ON n.kdzpKodVzp_cisId=cisId WHERE n.kdzp_kdoId=o.kdoId AND "
+        + kBeginsInsurance
+        + " AND n.kdzpDatOd BETWEEN @first AND @last ORDER BY n.kdzpDatOd DESC,n.kdzpId),kdoCisloZP_subId) " // that of the wage sheet
           "LEFT JOIN (SELECT vkd_kdoId,SUM(ISNULL(vkdZaklSOZ,0)+ISNULL(vkdZaklSozNadMax,0)) AS ZaklSoz,SUM(vkdZaklVZP) AS ZaklVzp,"
           "SUM(vkdZaklVzpNadMax) AS ZaklVzpNadMax FROM vkdMzdList WHERE vkd_obdId>=@january AND vkd_obdId<@obdId "
           "GROUP BY vkd_kdoId) vkd ON vkd_kdoId=o.kdoId "
@@ -110,20 +117,7 @@ void LoadDeductions(const Loader& load, RunData& data)
             + " ORDER BY kds_mdkodId,kdsDatDoruc,kdsId");
 }
 
-void LoadChanges(const Loader& load, RunData& data)
-{
-    load.Fill(data.personChanges,
-        "SELECT " + ColumnList<DatedCode>() + ",cisNumKod AS CisNumKod FROM kdcKdZmeny INNER JOIN cisCisel ON kdc_cisId=cisId "
-            + "WHERE (kdc_tcId IN (200,220) OR kdc_tcId=300 AND cisNumKod<11) AND " + ValidIn("kdcDatumOd", "kdcDatumDo")
-            + load.OfPersons("kdc_kdoId") + " ORDER BY kdcDatumOd DESC,kdcId DESC");
-    load.Fill(data.insurerChanges,
-        "SELECT " + ColumnList<InsurerChange>() + ",subPojKod AS ZmenaZP FROM kdZmenyPoj INNER JOIN cisCisel ON kdzpKodVzp_cisId=cisId "
-            + "LEFT JOIN cisSubject ON kdzpCisloZP_subId=subId WHERE cisKod IN ('P','A','E','C','Q') AND kdzpDatOd<=@last AND "
-            + "(kdzpDatOd>=@first OR NOT EXISTS (SELECT * FROM vkdMzdList WHERE vkd_kdoId=kdzp_kdoId AND "
-            + "vkdCisloZP_subId=kdzpCisloZP_subId AND vkd_obdId>=YEAR(kdzpDatOd)*100+MONTH(kdzpDatOd)))" + load.OfPersons("kdzp_kdoId")
-            + " ORDER BY kdzpDatOd,kdzpId");
-}
-
+// What a month's rules ask about persons besides their own row.
 // Children whose benefit two people get in the month. Who has left or has signed no declaration gets none.
 void LoadSharedChildren(const Loader& load, RunData& data)
 {
@@ -138,22 +132,40 @@ void LoadSharedChildren(const Loader& load, RunData& data)
             + " GROUP BY kddRC HAVING COUNT(DISTINCT kdd_kdoId)>1)" + load.OfPersons("kdd_kdoId"));
 }
 
-void LoadPersons(const Loader& load, const RunContext& run, RunData& data)
+void LoadChanges(const Loader& load, const RunContext& run, RunData& data)
 {
-    load.Fill(data.persons, PersonsQuery(load));
-    LoadChanges(load, data);
+    load.Fill(data.personChanges,
+        "SELECT " + ColumnList<DatedCode>() + ",cisNumKod AS CisNumKod FROM kdcKdZmeny INNER JOIN cisCisel ON kdc_cisId=cisId "
+            + "WHERE (kdc_tcId IN (200,220) OR kdc_tcId=300 AND cisNumKod<11) AND " + ValidIn("kdcDatumOd", "kdcDatumDo")
+            + load.OfPersons("kdc_kdoId") + " ORDER BY kdcDatumOd DESC,kdcId DESC");
+    const QString closedSince = QStringLiteral(
+        "FROM vkdMzdList WHERE vkd_kdoId=kdzp_kdoId AND vkd_obdId>=YEAR(kdzpDatOd)*100+MONTH(kdzpDatOd) AND vkd_obdId<@obdId AND ");
+    const QString elsewhere = closedSince + "vkdCisloZP_subId<>kdzpCisloZP_subId AND (vkdDoPoctuZP=1 OR vkdZaklVZP<>0)";
+    load.Fill(data.insurerChanges,
+        "SELECT " + ColumnList<InsurerChange>() + ",subPojKod AS ZmenaZP,(SELECT MIN(vkd_obdId) " + elsewhere
+            + ") AS uzavrenoJinde,(SELECT MIN(vkdCisloZP) " + elsewhere
+            + ") AS JinaZP FROM kdZmenyPoj INNER JOIN cisCisel ON kdzpKodVzp_cisId=cisId LEFT JOIN cisSubject ON kdzpCisloZP_subId=subId "
+              "WHERE "
+            + kBeginsInsurance + " AND kdzpDatOd<=@last AND (kdzpDatOd>=@first OR NOT EXISTS (SELECT * " + closedSince
+            + "vkdCisloZP_subId=kdzpCisloZP_subId))" + load.OfPersons("kdzp_kdoId") + " ORDER BY kdzpDatOd,kdzpId");
     load.Fill(data.children,
         "SELECT " + ColumnList<Child>() + ",kdcDatumDo FROM kddRodPrisl INNER JOIN kdcKdZmeny ON kdc_kddId=kddId AND kdc_tcId=300 "
             + "INNER JOIN cisCisel ON kdc_cisId=cisId AND cisNumKod=11 WHERE " + ValidIn("kdcDatumOd", "kdcDatumDo")
             + load.OfPersons("kdd_kdoId") + " ORDER BY kddPoradi,kddId,kdcId");
     LoadSharedChildren(load, data);
-    LoadDeductions(load, data);
     if (int(run.parameters.settlementMonth) == run.month)
         load.Fill(data.settlements,
             "SELECT " + ColumnList<Settlement>() + ',' + kUncountedIncomes
                 + " AS Nezapocteno FROM rdaRokVyrDan R WHERE rda_rokId=@january/100-1 AND ISNULL(rdaKlVyrov,0)=0 AND rdaKlVypoc=1 AND "
                   "rdaVyrDane>0"
                 + load.OfPersons("rda_kdoId") + " ORDER BY rdaId");
+}
+
+void LoadPersons(const Loader& load, const RunContext& run, RunData& data)
+{
+    load.Fill(data.persons, PersonsQuery(load));
+    LoadChanges(load, run, data);
+    LoadDeductions(load, data);
     if (run.parameters.employerDiscount > 0)
         load.Fill(data.notices,
             "SELECT " + ColumnList<Notice>() + " FROM sszOZUSPOJ WHERE ozuspojTypPodani IS NOT NULL" + load.OfPersons("ozuspoj_kdoId")
@@ -201,6 +213,7 @@ void LoadMonth(const Loader& load, const RunContext& run, RunData& data)
     load.Fill(data.monthlyInputs,
         "SELECT mda_kdaId,mda_hsId,mda_saaId,mdaZakazka,mda_mdkodId,ISNULL(mdaSpocit,0) AS mdaSpocit,ISNULL(mdaZaloha,0) AS mdaZaloha,"
         "mdaOd,mdaDo,SUM(mdaHod) AS sumMdaHod,SUM(mdaDny) AS sumMdaDny,SUM(mdaPenRuc) AS sumMdaPenRuc,"
+        "MAX(CASE WHEN mdaStala=1 THEN 0 ELSE 1 END) AS jednorazove,"
         "SUM(CASE WHEN mdaHod<0 OR mdaPenRuc<0 THEN -1 ELSE 1 END) AS pocetVet FROM mdaMesData WHERE 1=1"
             + load.OfEmployments("mda_kdaId")
             + " GROUP BY mda_kdaId,mda_hsId,mda_saaId,mdaZakazka,mda_mdkodId,ISNULL(mdaSpocit,0),ISNULL(mdaZaloha,0),mdaOd,mdaDo "
@@ -362,8 +375,7 @@ RunData LoadInputs(Database& database, const RunRequest& request, const RunConte
     RunData data;
     load.Fill(data.persons, PersonsQuery(load));
     load.Fill(data.employments, EmploymentsQuery(load));
-    LoadChanges(load, data);
-    LoadSharedChildren(load, data);
+    LoadChanges(load, run, data);
     LoadDeductions(load, data);
     LoadMonth(load, run, data);
     LoadClosedMonths(load, data);

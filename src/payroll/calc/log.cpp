@@ -38,6 +38,8 @@ bool GuardPhase(RunLog& log, int kdaId, int obdId, const QString& phase, const s
     return false;
 }
 
+QString CountOfFaults(qsizetype faults) { return QStringLiteral("Nálezy s \"Ano\" ve sloupci \"Hrubá závada\" protokolu: %1").arg(faults); }
+
 QString DateText(QDate date) { return date.toString(QStringLiteral("dd.MM.yyyy")); }
 
 } // namespace payroll

@@ -38,6 +38,9 @@ void ZapisProtokol(RunLog& log, int kdaId, int obdId, const Finding& finding);
 // defect, and the answer false. The check says "chyba při kontrole ".
 bool GuardPhase(RunLog& log, int kdaId, int obdId, const QString& phase, const std::function<void()>& body);
 
+// How many findings are marked, by the column of the protocol that shows it.
+QString CountOfFaults(qsizetype faults);
+
 // A date as messages show it.
 QString DateText(QDate date);
 

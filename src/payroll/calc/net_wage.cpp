@@ -112,6 +112,7 @@ void DeductionsAndPayOut(NetWage& net)
     StaleSrazky(net);
     Exekuce(net);
     DruhyPruchodSrazek(net);
+    CheckDebtsOfLeaver(net);
     PostovneAOdbory(net);
     KontrolaExekuci(net);
     ReportComputedBesideEntered(person);

@@ -84,6 +84,7 @@ struct NetWage {
 
 // A tax method with a signed declaration.
 inline bool HasDeclaration(int taxMethod) { return taxMethod == 1 || taxMethod == 2 || (taxMethod >= 4 && taxMethod <= 6); }
+inline bool HasChildBenefits(int taxMethod) { return taxMethod == 1 || taxMethod == 2 || taxMethod == 6; }
 inline bool HasNoDeclaration(int taxMethod) { return taxMethod == 3 || taxMethod == 7; }
 
 } // namespace payroll

@@ -32,9 +32,14 @@ bool HasSchedule(EmploymentState& employment); // a calendar without one would p
 void PrepareFund(EmploymentState& employment); // the calendar's days, the window and the states out of register
 void StartNewAverages(EmploymentState& employment);
 
+// income_tax.cpp: a benefit is counted for children who are past the age for it.
+void CheckGrownChildren(EmploymentState& employment);
+
 // successive_deductions.cpp: rows of a person of which one follows another within the month count as one.
 void SpojNavazujiciSrazky(PersonState& person);
 void CheckRowsOfOneContract(PersonState& person); // which hold at once, so that each counts
+// What somebody owes the employer himself: nobody else asks for it once he has left.
+bool IsOwedToEmployer(const Deduction& row);
 // Whether kdsSplatkaM is the least amount of every month, and no one-off amount.
 bool HoldsLeastAmount(const Deduction& row);
 
@@ -61,6 +66,9 @@ double CoverRestOfShifts(EmploymentState& employment, QDate from, QDate to); // 
 void CheckRestOfShifts(EmploymentState& employment); // once all absences are known
 void CheckMaternityLeave(EmploymentState& employment); // its benefit alone leaves the days to work and insurance
 
+// crediting.cpp: an employment has ended, and its vacation isn't settled.
+void ReportVacationLeft(EmploymentState& employment, double hours); // below 0: too much was taken
+
 // closed_month.cpp: what the last closed month paid otherwise than documents and dates say now.
 void CheckClosedMonth(EmploymentState& employment);
 bool IsSickOn(const EmploymentState& employment, QDate day); // by a document that is paid only now
@@ -75,6 +83,8 @@ int WholeDays(EmploymentState& employment, double entered);
 void CheckMissingHours(EmploymentState& employment, const MonthlyInput& input); // an absence takes and pays hours, whatever its days say
 // A code's days and hours should agree.
 void CheckDaysAgainstHours(EmploymentState& employment, const WageCode& wageCode, int days, double hours);
+// absences.cpp: what the tax settlement returns may have been entered as well, as for months that another program has paid.
+void CheckEnteredRefund(EmploymentState& primary);
 
 // worked_time.cpp
 bool IsSameGroup(const MonthlyInput& a, const MonthlyInput& b); // cost centre, profession and order
@@ -89,6 +99,9 @@ double HoursToCompose(EmploymentState& employment, double missing);
 void LogFund(EmploymentState& employment, double missing);
 void CheckAccount(EmploymentState& employment);
 QString PlaceOf(const RunContext& run, int hsId, int saaId); // for messages
+
+// worked_time.cpp: allowances for meals beside the shifts that were worked, which needn't be those of this month.
+void CompareMeals(EmploymentState& employment, int workedDays);
 
 // unpaid_hours.cpp: says what the clerk has to enter, once all inputs are counted. `composed` hours were taken from the calendar.
 void CheckUnpaidHours(EmploymentState& employment, double composed);
@@ -216,6 +229,7 @@ void KontrolaExekuci(NetWage& net); // after all deductions
 void PrvniPruchodSrazek(NetWage& net); // codes below 7200
 void StaleSrazky(NetWage& net); // 7200 to 7228 and advances paid in cash
 void DruhyPruchodSrazek(NetWage& net); // the rest, with their debts
+void CheckDebtsOfLeaver(NetWage& net); // after them: what he still owes the employer
 void PostovneAOdbory(NetWage& net);
 
 // pay_out.cpp

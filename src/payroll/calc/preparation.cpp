@@ -93,7 +93,7 @@ bool CheckParameters(const Parameters& parameters, QStringList& messages)
     const qsizetype before = messages.size();
     if (parameters.prevailingDay == 0)
         messages.append(QStringLiteral("Není definován parametr výpočtu !!!\r\n\r\n\" Převažující délka pracovní doby \"\r\n\r\n"
-                                       "Doplňte v části \" Systémová data - Parametry výpočtu \" ..."));
+                                       "Doplňte v části \" Číselníky - Parametry výpočtů \" ..."));
     if (parameters.socialIncrease > 0 && std::abs(parameters.socialIncrease - kKnownSocialIncrease) > 1e-9)
         messages.append(QStringLiteral("V parametru \"78 - % zvýšení pojistného na SZ\" je uvedeno jiné zvýšení než 1%\r\n\r\n"
                                        "             Opravte, jinak nejde provést výpočet doplatku !!!"));

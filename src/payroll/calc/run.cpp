@@ -52,6 +52,7 @@ bool Calculate(Database& database, const RunRequest& request, RunObserver& obser
     if (observer.Interrupted() || !VypocetHrubeMzdy(company, observer)) return false;
     result.computeSeconds = Seconds(timer);
 
+    CheckOpenRequests(database, request, run, output.log);
     WriteResults(database, company, loaded, observer);
     StampPeriod(database, request, run, started, inputsRead, output.log.grossDefects);
     transaction.Commit();
@@ -112,8 +113,7 @@ RunResult Run(const RunRequest& request, Database& database, RunObserver& observ
     RunOutput output;
     result.outcome = Work(database, request, observer, output, result);
     const auto faults = std::ranges::count(output.log.rows, QLatin1StringView(kFault), &ProtocolRow::zprPriznak);
-    const QString found =
-        faults > 0 && result.outcome == RunOutcome::Done ? QStringLiteral("Nálezy označené ** v protokolu: %1\n\n").arg(faults) : QString();
+    const QString found = faults > 0 && result.outcome == RunOutcome::Done ? CountOfFaults(faults) + "\n\n" : QString();
     observer.NastavPrubeh(0, 0, found + QString::fromUtf8(ClosingComment(result.outcome)));
     result.grossDefects = output.log.grossDefects;
     result.messages = output.log.messages;

@@ -177,6 +177,9 @@ struct EditedRows {
     decltype(RunData::supportPeriods) supportPeriods;
 };
 
+// open_requests.cpp: signed requests whose day has come, and that nobody realized.
+void CheckOpenRequests(Database& database, const RunRequest& request, const RunContext& run, RunLog& log);
+
 // write.cpp: results in blocks, and the edited rows that differ from the loaded ones.
 void WriteResults(Database& database, CompanyState& company, const EditedRows& loaded, RunObserver& observer);
 void WriteLog(Database& database, int obdId, RunLog& log);

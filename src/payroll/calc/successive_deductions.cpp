@@ -43,14 +43,17 @@ Deduction* SuccessorOf(const PersonState& person, const Deduction& row)
     return next;
 }
 
-// Whether what is left of an ended claim stands in a row that doesn't follow it by itself: a clerk entered it, or it's part of an
+// A debt that somebody asks for: it is named when the row that paid it has ended.
+bool IsStillAskedFor(const Deduction& row) { return codes::kAllClaims.Has(row.kds_mdkodId) || IsOwedToEmployer(row); }
+
+// Whether what is left of an ended debt stands in a row that doesn't follow it by itself: a clerk entered it, or it's part of an
 // insolvency.
 bool IsDebtEnteredAnew(const PersonState& person, const Deduction& ended)
 {
     return std::ranges::any_of(person.deductions, [&](const Deduction& other) {
         if (codes::kInsolvencies.Has(other.kds_mdkodId)) return !other.kdsDatKonec.isValid() || other.kdsDatKonec >= person.run.firstDay;
-        return codes::kAllClaims.Has(other.kds_mdkodId) && other.kdsDatZac > ended.kdsDatKonec && other.kdsDluh > 0
-            && PayeeOf(other) == PayeeOf(ended);
+        return IsStillAskedFor(other) && IsOwedToEmployer(other) == IsOwedToEmployer(ended) && other.kdsDatZac > ended.kdsDatKonec
+            && other.kdsDluh > 0 && PayeeOf(other) == PayeeOf(ended);
     });
 }
 
@@ -130,6 +133,8 @@ void CheckAgreedTwice(PersonState& person, const Deduction& row, const Deduction
 }
 }
 
+bool IsOwedToEmployer(const Deduction& row) { return codes::kOwnLoans.Has(row.kds_mdkodId) && PayeeOf(row) == std::pair(0, 0); }
+
 bool HoldsLeastAmount(const Deduction& row)
 {
     constexpr int reducedInstalment = 8; // kind of an insolvency row
@@ -147,7 +152,7 @@ void SpojNavazujiciSrazky(PersonState& person)
         const QString code = person.run.Code(row->kds_mdkodId).mdkodKod;
         if (row->kdsDatKonec.isValid() && row->kdsDatKonec < person.run.firstDay) { // only its debt is still of interest
             row->kdsNesrazet = true;
-            if (!next && codes::kAllClaims.Has(row->kds_mdkodId) && !IsDebtEnteredAnew(person, *row))
+            if (!next && IsStillAskedFor(*row) && !IsDebtEnteredAnew(person, *row))
                 log(FillText("srážka skončila s dluhem, který žádná další nepřevzala - kód %s, dluh %f Kč, doplňte, nebo dluh zrušte !!!",
                     {code, row->kdsDluh}));
             if (!next || next->kdsDluh != 0) continue; // a clerk has entered what is left

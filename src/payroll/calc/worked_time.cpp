@@ -579,6 +579,18 @@ void CheckAccount(EmploymentState& e)
             .uloha = kCheckTask});
 }
 
+void CompareMeals(EmploymentState& employment, int workedDays)
+{
+    const int kind = employment.row.CisPPVDruh;
+    if (kind < kMain || kind > kLastRegistered) return;
+    double meals = 0;
+    for (const MonthlyInput& input : employment.inputs)
+        if (codes::kMeals.Has(input.mda_mdkodId)) meals += input.sumMdaDny;
+    if (meals > workedDays)
+        employment.Log({.zprava = FillText("stravenkový paušál je zadán za %d směn, odpracováno jich je %d", {int(meals), workedDays}),
+            .uloha = kCheckTask});
+}
+
 QString PlaceOf(const RunContext& run, int hsId, int saaId)
 {
     const Profession* profession = run.professions.Find(saaId);
@@ -625,6 +637,7 @@ void VypocetOdpracovaneDoby(EmploymentState& employment)
         KeepOvertime(w);
         CheckUnpaidHours(employment, ComposeHours(w));
         WriteWorkedDays(w, MissingDays(w));
+        CompareMeals(employment, employment.sheet.vkdPdOdprac);
         CheckAccount(employment);
         CheckUnpaidPieces(w);
         if ((!w.inputs.empty() || w.hasBasicWage) && !employment.profession)

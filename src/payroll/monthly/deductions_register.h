@@ -54,5 +54,5 @@ private:
     CustomEdit *cboSkupina_ = nullptr, *cboKod_ = nullptr, *ckbNeukoncene_ = nullptr;
     TfwButton* btnKopie_ = nullptr;
     int group_ = -1, code_ = 0;
-    MassUpdateEntry massUpdate_;
+    MassUpdateEntry massUpdate_{{}, {"UcetLook", "AdresaLook"}};
 };

@@ -106,8 +106,8 @@ std::vector<Node> TfrmPracPomerEdit::MakePages()
 
     return {
         Page("tabZaklUdaje", "Základní údaje",
-            {LookupOf("OsCisloLook", "Osobni číslo", employable, "ORDER BY kdoOsCis"),
-                LookupOf("CeleJmenoLook", "Příjmení a jméno", employable, "ORDER BY kdoInternalName, kdoOsCis"),
+            {LookupOf("OsCisloLook", "Osobni číslo", employable, "ORDER BY kdoOsCis").Mandatory(),
+                LookupOf("CeleJmenoLook", "Příjmení a jméno", employable, "ORDER BY kdoInternalName, kdoOsCis").Mandatory(),
                 Text("RodCisloLook", "Rodné číslo").ReadOnly(), Date("DatNarozLook", "Datum narození").ReadOnly(), EmploymentNumber(),
                 Text("kdaCisKarty", "Číslo píchačky"), Text("kdaPozn", "Poznámka").Wide(),
                 Group("grpJMHZ", "JMHZ",

@@ -7,7 +7,6 @@
 #include "controls/lookup_edit.h"
 #include "controls/number_edit.h"
 #include "core/db.h"
-#include "forms/lookups.h"
 #include "forms/modal_form.h"
 #include "forms/screen_controls.h"
 #include "shell/guard.h"
@@ -61,20 +60,16 @@ public:
 private:
     CustomEdit* MakeEditor(TfwGridColumn& column)
     {
-        if (IsLookup(column)) {
-            auto* const edit = new TfwLookupComboBox(this);
-            list_.SetDataSet(column.GetField()->LookupDataSet);
-            auto& settings = dynamic_cast<LookupProperties&>(edit->OwnProperties());
-            settings.ListSource = QPointer<DataSource>(&list_);
-            settings.KeyFieldNames = column.GetField()->LookupKeyFields;
-            settings.ListFieldNames = column.GetField()->ResultField;
-            OfferOnlyValidRows(settings);
-            return edit;
-        }
         const EditProperties& kind = column.GetProperties();
         if (!dynamic_cast<const TextProperties*>(&kind) && !dynamic_cast<const TfwCheckBoxProperties*>(&kind)) return nullptr;
-        CustomEdit* const edit = kind.CreateEdit(this);
+        CustomEdit* const edit = kind.CreateEdit(this); // it offers what the cell offers
         EditProperties& settings = edit->OwnProperties();
+        if (auto* const lookup = dynamic_cast<LookupProperties*>(&settings); lookup && IsLookup(column) && !lookup->ListSource()) {
+            list_.SetDataSet(column.GetField()->LookupDataSet);
+            lookup->ListSource = QPointer<DataSource>(&list_);
+            lookup->KeyFieldNames = column.GetField()->LookupKeyFields;
+            lookup->ListFieldNames = column.GetField()->ResultField;
+        }
         std::vector<EditButton> buttons = settings.Buttons();
         if (buttons.size() > 1) buttons.resize(1); // the second one calls a screen, which nobody could use behind this dialog
         settings.Buttons = buttons;
@@ -85,6 +80,12 @@ private:
     DataSource list_;
     CustomEdit* editor_;
 };
+
+bool RefuseValue()
+{
+    FwMessageDlg(QStringLiteral("Nepovolená hodnota"), DialogType::Error);
+    return false;
+}
 
 // What the screen itself refuses counts as a refused value; it has told why.
 bool ChangeRow(DataSet& rows, const QString& field, const Variant& value, bool takesIt)
@@ -97,7 +98,7 @@ bool ChangeRow(DataSet& rows, const QString& field, const Variant& value, bool t
     if (taken)
         Guarded([&] { posted = rows.Post(); });
     else
-        FwMessageDlg(QStringLiteral("Nepovolená hodnota"), DialogType::Error);
+        RefuseValue();
     if (!posted) rows.Cancel();
     return posted;
 }
@@ -110,15 +111,16 @@ bool ChangeRows(TfwGridColumn& column, const Variant& value)
     view.BeginUpdate();
     const auto shown = qScopeGuard([&] { view.EndUpdate(); });
     const QString field = IsLookup(column) ? column.GetField()->KeyFields : column.FieldName();
+    std::vector<int> selected = data.SelectedRecords();
+    if (selected.empty() && data.FocusedRecord() >= 0) selected.push_back(data.FocusedRecord());
     std::vector<Bookmark> rows; // a posted row may get another place
-    for (const int record : data.SelectedRecords()) rows.push_back(data.BookmarkOf(record));
-    if (rows.empty() && data.FocusedRecord() >= 0) rows.push_back(data.BookmarkOf(data.FocusedRecord()));
+    for (const int record : selected)
+        if (view.UseOf(column, record) != CellUse::Closed) rows.push_back(data.BookmarkOf(record));
+    if (rows.empty()) return RefuseValue();
     return std::ranges::all_of(rows, [&](Bookmark row) {
         const int record = data.RecordOfBookmark(row);
         if (record < 0) return true;
-        if (!data.FocusRecord(record)) return false;
-        const bool isEdited = view.UseOf(column, record) != CellUse::Closed && (!view.OnEditing || view.OnEditing(view, column));
-        return ChangeRow(*data.GetDataSet(), field, value, isEdited);
+        return data.FocusRecord(record) && ChangeRow(*data.GetDataSet(), field, value, !view.OnEditing || view.OnEditing(view, column));
     });
 }
 
@@ -140,8 +142,8 @@ void MassUpdateEntry::Offer(QWidget* grid)
 {
     const TfwGridView* const view = GetGridView(grid);
     TfwGridColumn* const focused = view && view->DataController.SelectedCount() > 1 ? view->Controller.FocusedItem() : nullptr;
-    const bool offered =
-        focused && view->OptionsData.Editing() && focused->CanEdit() && (fields_.isEmpty() || fields_.contains(focused->FieldName()));
+    const bool offered = focused && view->OptionsData.Editing() && focused->CanEdit()
+        && (fields_.isEmpty() || fields_.contains(focused->FieldName())) && !ownFields_.contains(focused->FieldName());
     column_ = offered ? focused : nullptr;
     IfwAction* const entry = GetMainFormIntf() ? GetMainFormIntf()->Actions().GetAction(kMassUpdateAction, true) : nullptr;
     if (!entry) return;

@@ -13,14 +13,15 @@ bool ShowMassUpdate(TfwGridColumn& column);
 // The entry of the menu over a screen's grid. The screen hands on what its ActionNotify hears.
 class MassUpdateEntry {
 public:
-    explicit MassUpdateEntry(QStringList fields = {}) // that it changes; none: all
+    explicit MassUpdateEntry(QStringList fields = {}, QStringList ownFields = {}) // that it changes, none: all; of one person each
         : fields_(std::move(fields))
+        , ownFields_(std::move(ownFields))
     {
     }
     void ActionNotify(const QString& name, QWidget* grid);
 
 private:
     void Offer(QWidget* grid);
-    QStringList fields_;
+    QStringList fields_, ownFields_;
     QPointer<TfwGridColumn> column_;
 };

@@ -74,8 +74,7 @@ payroll::RunOutcome WorkThrough(Work work, const std::vector<int>& persons, bool
     const bool offersProtocol = isDone && (result.grossDefects || faults > 0) && persons.empty() && ShowRunProtocol;
     bool wantsProtocol = false;
     if (offersProtocol) {
-        const QString found =
-            result.messages.isEmpty() ? QStringLiteral("Nálezy označené ** v protokolu: %1").arg(faults) : result.messages.join("\r\n");
+        const QString found = result.messages.isEmpty() ? payroll::CountOfFaults(faults) : result.messages.join("\r\n");
         wantsProtocol = FwMessageDlg(found + QStringLiteral("\r\n\r\nZobrazit protokol?"),
                             result.grossDefects ? DialogType::Error : DialogType::Warning, mbYesNo)
             == DialogResult::Yes;

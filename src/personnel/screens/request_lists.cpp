@@ -127,7 +127,9 @@ bool TfrmPerEmtChangeBaseViewer::AskToTake(const Step& step, bool& marksOnly)
             return false;
         }
         marksOnly = day < month.from;
-        if (marksOnly) return Asks("Realizaci nelze provést zpětně.\r\nChcete označit záznam jako realizovaný");
+        if (marksOnly)
+            return Asks("Realizaci nelze provést zpětně.\r\nChcete označit záznam jako realizovaný\r\n\r\n"
+                        "Změna se nezapíše, zadejte ji v okně „Pracovní poměry“.");
     }
     const Variant doubt = FindDoubt(int(GetFieldValue("etchID").ToInt()));
     return (doubt.IsNull() || Asks(doubt.ToText() + ".\r\nPřesto realizovat?")) && Asks(QString::fromUtf8(step.question));

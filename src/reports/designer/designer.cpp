@@ -73,6 +73,7 @@ private:
 // page will look like, and made layouts get columns as wide as their values.
 std::unique_ptr<Report> MakeSample(ReportRun run, IfwParamProvider* provider)
 {
+    run.isSample = true;
     std::unique_ptr<Report> report = Manager().MakeData(run, provider);
     QString period;
     GetDB().GetStr("SELECT MAX(obdId) FROM cisObdobi WHERE obdStav>0", period);

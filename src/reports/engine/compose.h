@@ -8,6 +8,6 @@
 
 using PageBegins = std::function<void(int page)>; // may throw to give it up
 
-// On one endless page headings stand once: for spreadsheets and HTML.
-ReportPages Compose(const LayoutNode& layout, const std::vector<ReportSet>& sets, bool onePage = false, const ProgramValues& program = {},
+// For tables pages are endless: a new one begins only where the layout wants it.
+ReportPages Compose(const LayoutNode& layout, const std::vector<ReportSet>& sets, bool endless = false, const ProgramValues& program = {},
     const PageBegins& pageBegins = {});

@@ -3,8 +3,8 @@
 #include "reports/engine/pages.h"
 #include <functional>
 
-// A report's pages; tables (HTML, texts, workbooks) are written from a single endless one.
-using PagesSource = std::function<ReportPages(bool onePage)>;
+// A report's pages; tables (HTML, texts, workbooks) are written from endless ones.
+using PagesSource = std::function<ReportPages(bool endless)>;
 
 // Throws Error, also for an unknown ending. Pictures have their page's number before the ending. Answers the name of the first file.
 QString SaveReport(const PagesSource& report, const QString& title, const QString& fileName, const QString& password = {});

@@ -7,7 +7,7 @@
 #include <QImageWriter>
 #include <QPainter>
 
-// Values are left out: only tables want them, and these come from one endless page, which is never packed.
+// Values are left out: only tables want them, and these come from endless pages, which are never packed.
 struct PageList::Block {
     // An item without its text. There are few of them, since what stands where is much the same on all pages.
     struct Place {

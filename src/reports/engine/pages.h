@@ -86,6 +86,7 @@ struct ReportPages {
     PageList pages;
     std::vector<OutlineNode> outline; // headings of groups, if the layout wants an outline
     bool hasOutline = false;
+    std::vector<size_t> headings; // of endless pages: how many items at the top repeat what stands on the first
     QString documentName, emailBody, emailRecipient; // of elements that are called so
 };
 double LeftOf(const PageItem& text); // where its letters begin

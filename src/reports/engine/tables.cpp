@@ -41,37 +41,47 @@ PageTable ReadTable(const ReportPage& page)
     return table;
 }
 
+ReportPage JoinPages(const ReportPages& pages)
+{
+    ReportPage joined;
+    size_t number = 0;
+    for (const ReportPage& page : pages.pages) {
+        const size_t headings = number < pages.headings.size() ? pages.headings[number] : 0;
+        joined.items.insert(joined.items.end(), page.items.begin() + qsizetype(headings), page.items.end());
+        ++number;
+    }
+    return joined;
+}
+
 QByteArray MakeHtml(const ReportPages& pages, const QString& title)
 {
     QString text = "<!DOCTYPE html>\n<html><head><meta charset=\"utf-8\"><title>" + title.toHtmlEscaped()
         + "</title><style>\ntable{border-collapse:collapse;font:9pt sans-serif}td{padding:1px 6px;vertical-align:top}\n"
           ".r{text-align:right}.c{text-align:center}.b{font-weight:bold}</style></head><body>\n";
-    for (const ReportPage& page : pages.pages) {
-        text += "<table>\n";
-        for (const std::vector<TableCell>& row : ReadTable(page).rows) {
-            text += "<tr>";
-            int next = 0;
-            for (const auto& [column, span, item] : row) {
-                for (; next < column; ++next) text += "<td></td>";
-                next = column + span;
-                QString look = item->style.align == Qt::AlignRight ? "r" : item->style.align == Qt::AlignHCenter ? "c" : "";
-                if (item->style.bold) look += look.isEmpty() ? "b" : " b";
-                text += "<td";
-                if (span > 1) text += QStringLiteral(" colspan=\"%1\"").arg(span);
-                if (!look.isEmpty()) text += " class=\"" + look + '"';
-                text += '>' + item->text.toHtmlEscaped().replace('\n', "<br>");
-                if (item->kind == PageItem::Image)
-                    text += QStringLiteral("<img style=\"width:%1mm;height:%2mm\" src=\"data:image/png;base64,%3\">")
-                                .arg(item->at.width() / 100)
-                                .arg(item->at.height() / 100)
-                                .arg(QString::fromLatin1(EncodePicture(item->picture, "PNG").toBase64()));
-                text += "</td>";
-            }
-            text += "</tr>\n";
+    text += "<table>\n";
+    const ReportPage joined = JoinPages(pages);
+    for (const std::vector<TableCell>& row : ReadTable(joined).rows) {
+        text += "<tr>";
+        int next = 0;
+        for (const auto& [column, span, item] : row) {
+            for (; next < column; ++next) text += "<td></td>";
+            next = column + span;
+            QString look = item->style.align == Qt::AlignRight ? "r" : item->style.align == Qt::AlignHCenter ? "c" : "";
+            if (item->style.bold) look += look.isEmpty() ? "b" : " b";
+            text += "<td";
+            if (span > 1) text += QStringLiteral(" colspan=\"%1\"").arg(span);
+            if (!look.isEmpty()) text += " class=\"" + look + '"';
+            text += '>' + item->text.toHtmlEscaped().replace('\n', "<br>");
+            if (item->kind == PageItem::Image)
+                text += QStringLiteral("<img style=\"width:%1mm;height:%2mm\" src=\"data:image/png;base64,%3\">")
+                            .arg(item->at.width() / 100)
+                            .arg(item->at.height() / 100)
+                            .arg(QString::fromLatin1(EncodePicture(item->picture, "PNG").toBase64()));
+            text += "</td>";
         }
-        text += "</table>\n";
+        text += "</tr>\n";
     }
-    return (text + "</body></html>\n").toUtf8();
+    return (text + "</table>\n</body></html>\n").toUtf8();
 }
 
 QByteArray MakeRtf(const ReportPages& pages, const QString& title)
@@ -85,7 +95,9 @@ QByteArray MakeRtf(const ReportPages& pages, const QString& title)
         QStringLiteral("\\paperw%1\\paperh%2").arg(int(width * kTwips)).arg(int(height * kTwips)) + (width > height ? "\\landscape" : "");
     for (const char* side : {"l", "r", "t", "b"}) text += QStringLiteral("\\marg%1%2").arg(side).arg(int(kMargin * kTwips));
     text += "\\fs16\n"; // empty cells too, else they make their rows higher
+    bool isFirst = true;
     for (const ReportPage& page : pages.pages) {
+        if (!std::exchange(isFirst, false)) text += "{\\pard\\fs2\\page\\par}\n";
         const PageTable table = ReadTable(page);
         for (const std::vector<TableCell>& row : table.rows) {
             // Cells, not tabs: a text that is too long for its place would move the figures behind it into other columns.

@@ -1,4 +1,4 @@
-// An endless page read as a table, for whatever has cells instead of places.
+// Endless pages read as tables, for whatever has cells instead of places.
 #pragma once
 #include "reports/engine/pages.h"
 
@@ -14,6 +14,7 @@ struct PageTable {
     double Left(int column) const { return column < int(edges.size()) ? edges[size_t(column)] : width; }
 };
 PageTable ReadTable(const ReportPage& page);
+ReportPage JoinPages(const ReportPages& pages); // endless ones, without the headings that they repeat
 
 QByteArray MakeHtml(const ReportPages& pages, const QString& title);
 QByteArray MakeRtf(const ReportPages& pages, const QString& title);

@@ -1,10 +1,10 @@
+#include "base/workbook.h"
 #include "base/error.h"
 #include "base/system.h"
 #include "base/temp_folder.h"
 #include "reports/engine/letters.h"
 #include "reports/engine/tables.h"
 #include <QFile>
-#include <QRegularExpression>
 #include <QTemporaryFile>
 #include <cmath>
 #include <map>
@@ -12,9 +12,9 @@
 
 namespace {
 
-class Workbook {
+class ReportWorkbook {
 public:
-    explicit Workbook(const QString& file)
+    explicit ReportWorkbook(const QString& file)
     {
         QByteArray folder = QFile::encodeName(GetTempDirectory());
         lxw_workbook_options options{};
@@ -22,11 +22,11 @@ public:
         book_ = workbook_new_opt(QFile::encodeName(file).constData(), &options);
         if (!book_) throw Error("Sešit se nepodařilo založit.");
     }
-    ~Workbook()
+    ~ReportWorkbook()
     {
         if (book_) workbook_close(book_); // after an error: it also releases the book
     }
-    Workbook(const Workbook&) = delete;
+    ReportWorkbook(const ReportWorkbook&) = delete;
 
     void Write(const ReportPage& page, bool isAcross)
     {
@@ -80,19 +80,10 @@ private:
             worksheet_write_string(
                 sheet, row, column, item.text.left(kMostLetters).toUtf8().constData(), Format(item, {}, IsWrapped(cell)));
     }
-    // Patterns of digits mean nearly the same in workbooks.
     static QString NumberPattern(const PageItem& item)
     {
-        if (item.pattern.isEmpty()) return item.value.GetType() == Variant::Type::Double ? kAmountPattern : QString();
-        const bool isPlain =
-            std::all_of(item.pattern.begin(), item.pattern.end(), [](QChar c) { return QStringLiteral("#0,.;-% ").contains(c); });
-        if (!isPlain) return {};
-        QString pattern = item.pattern;
-        pattern.replace('%', "\"%\""); // workbooks would multiply by 100
-        const double number = item.value.ToDouble();
-        static const QRegularExpression optionalDecimals("\\.#+");
-        if (number == std::floor(number)) pattern.remove(optionalDecimals); // they would leave the comma: "8,"
-        return pattern;
+        const bool isAmount = item.pattern.isEmpty() && item.value.GetType() == Variant::Type::Double;
+        return WorkbookPattern(isAmount ? kAmountPattern : item.pattern, item.value.ToDouble());
     }
     lxw_format* Format(const PageItem& item, const QString& pattern, bool isWrapped = false)
     {
@@ -116,8 +107,8 @@ QByteArray MakeWorkbook(const ReportPages& pages, const QString& title)
 {
     QTemporaryFile file(GetTempDirectory() + "XXXXXX.xlsx");
     if (!file.open()) throw Error(QStringLiteral("%1: %2").arg(title, file.errorString()));
-    Workbook book(file.fileName());
-    for (const ReportPage& page : pages.pages) book.Write(page, pages.size.width() > pages.size.height());
+    ReportWorkbook book(file.fileName());
+    book.Write(JoinPages(pages), pages.size.width() > pages.size.height());
     book.Close();
     QFile written(file.fileName());
     if (!written.open(QIODevice::ReadOnly)) throw Error(QStringLiteral("%1: %2").arg(title, written.errorString()));

@@ -15,6 +15,6 @@ struct Report {
     std::vector<std::pair<QString, QString>> queries; // what its stored sets were asked with, by their names
     std::vector<std::shared_ptr<void>> owned; // what the sets read from
 
-    ReportPages Pages(bool onePage = false, const PageBegins& pageBegins = {}) const; // one endless page is what spreadsheets and HTML want
+    ReportPages Pages(bool endless = false, const PageBegins& pageBegins = {}) const; // endless pages are what tables want
     const ReportSet* FindSet(const QString& name) const; // also "dst" + name; nullptr: none
 };

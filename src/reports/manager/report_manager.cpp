@@ -161,7 +161,7 @@ bool GetReportValue(const ReportIdentity& report, const QString& name, Variant& 
 
 void LogReport(const QString& code) { GetApp().WriteLog(kPrintedLog, QStringLiteral("Report %1 printed.").arg(code)); }
 
-ReportPages Report::Pages(bool onePage, const PageBegins& pageBegins) const { return Compose(layout, sets, onePage, program, pageBegins); }
+ReportPages Report::Pages(bool endless, const PageBegins& pageBegins) const { return Compose(layout, sets, endless, program, pageBegins); }
 
 const ReportSet* Report::FindSet(const QString& name) const
 {

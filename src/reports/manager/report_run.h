@@ -25,6 +25,7 @@ struct ReportRun {
     QString output = "Printer"; // or "Preview", "Export"
     std::optional<ReportChoices> choices = {}; // without them whoever asks for values of stored queries is asked
     QString copy = {}; // of the report `code`: its own parameters and title hold
+    bool isSample = false; // of the designer: without picked records #Filter# lets all pass
     bool withStoredData = true; // also the data sets that the catalogue has for the report, not only those of its procedure
 };
 

@@ -87,6 +87,9 @@ void PrepareReportDataSet(IfwDEO& query, const StoredQuery& stored, const Report
 {
     QString sql = GetTools().ReplaceMacros(stored.sql, true, provider);
     const ReportChoices choices = run.choices.value_or(ReportChoices());
+    static const QRegularExpression isPicked(
+        QStringLiteral("\\b(NOT\\s+)?IN\\s*\\(\\s*#Filter#\\s*\\)"), QRegularExpression::CaseInsensitiveOption);
+    if (run.isSample && choices.keys.isEmpty()) sql.replace(isPicked, "IS NOT NULL");
     sql.replace("#Filter#", choices.keys.isEmpty() ? "NULL" : choices.keys.join(','), Qt::CaseInsensitive);
     sql = query.SplitStatements(sql);
     const auto isThisSet = [&](const QString& name) { return name.compare(stored.name, Qt::CaseInsensitive) == 0; };

@@ -414,7 +414,7 @@ void TfrmPrintPreview::Export(int type)
     QString file;
     {
         const CursorGuard busy(CursorKind::Hourglass);
-        const auto pages = [this](bool onePage) { return onePage ? report_.Pages(true) : pages_; };
+        const auto pages = [this](bool endless) { return endless ? report_.Pages(true) : pages_; };
         file = ExportReportToFile(pages, report_.documentName, type, MakeHandoverFolder());
     }
     if (report_.afterOutput) report_.afterOutput();
@@ -435,7 +435,7 @@ void TfrmPrintPreview::ExportPdf()
 
 void TfrmPrintPreview::Send(MailedAs form)
 {
-    const auto pages = [this](bool onePage) { return onePage ? report_.Pages(true) : pages_; };
+    const auto pages = [this](bool endless) { return endless ? report_.Pages(true) : pages_; };
     if (SendReport(pages, report_.documentName, form) && report_.afterOutput) report_.afterOutput();
 }
 

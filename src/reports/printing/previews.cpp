@@ -37,14 +37,14 @@ void TfwReportPreviews::Show(Reports reports, bool modal)
 
 void TfwReportPreviews::Email(std::unique_ptr<Report> report)
 {
-    SendByMailClient([&](bool onePage) { return report->Pages(onePage); }, report->documentName, MailedAs::Pdf);
+    SendByMailClient([&](bool endless) { return report->Pages(endless); }, report->documentName, MailedAs::Pdf);
     if (report->afterOutput) report->afterOutput();
 }
 
 QString TfwReportPreviews::Export(std::unique_ptr<Report> report, int exportType)
 {
     const QString file = ExportReportToFile(
-        [&](bool onePage) { return report->Pages(onePage); }, report->documentName, exportType, GetApp().GetTempFolder());
+        [&](bool endless) { return report->Pages(endless); }, report->documentName, exportType, GetApp().GetTempFolder());
     if (report->afterOutput) report->afterOutput();
     return file;
 }

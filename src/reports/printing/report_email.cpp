@@ -48,7 +48,7 @@ void SendByMailClient(const PagesSource& report, const QString& documentName, Ma
     constexpr const char* kEndings[] = {".htm", ".pdf", ".rtf"};
     const CursorGuard busy(CursorKind::Hourglass);
     ReportPages pages; // the last ones made
-    const auto made = [&](bool onePage) { return pages = report(onePage); };
+    const auto made = [&](bool endless) { return pages = report(endless); };
     const QString file = SaveReport(made, documentName, MakeHandoverFolder() + AttachmentName(documentName) + kEndings[int(form)]);
     QStringList arguments{"--utf8"};
     AddArgument(arguments, "--subject", pages.documentName.isEmpty() ? documentName : pages.documentName);

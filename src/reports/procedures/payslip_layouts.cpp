@@ -297,11 +297,13 @@ end
 
 // The form's lines, block by block: a caption with hours, days or the like, and an amount.
 constexpr int kFormLine = 440; // from one to the next
+constexpr int kFormLetters = 7;
 
 struct FormLine {
     const char* caption; // may be a field
     const char* values[3] = {}; // fields, or what stands above them
     bool isHeading = false;
+    int size = kFormLetters; // larger ones stand out
 };
 struct FormBlock {
     int left, captionWidth;
@@ -311,7 +313,7 @@ struct FormBlock {
 const std::vector<FormBlock>& FormBlocks()
 {
     static const std::vector<FormBlock> kBlocks = {
-        {0, 1750, {900, 1100, 1350},
+        {0, 1750, {800, 1150, 1250},
             {{"Profese", {"hodiny", "mzda", "prémie"}, true}, {"Prostoj, čištění", {"ProstojCisteniHod", "", "ProstojCisteniPen"}},
                 {"Ve mzdě", {"NeplacPrescasHod", "", "NeplacPrescasPen"}}, {"Náhrady", {"hodiny", "dny", "Kč"}, true},
                 {"Dovolená", {"NahrDovolHod", "NahrDovolDny", "NahrDovolPen"}},
@@ -324,7 +326,7 @@ const std::vector<FormBlock>& FormBlocks()
                 {"Zbývá dovolené", {"udajZbytekDovolene", "", ""}}, {"Výdělek/hod", {"", "", "udajInfoPrumer"}},
                 {"Průměr/hod", {"", "", "udajPrumerHod"}}, {"Průměr/den", {"", "", "udajPrumerDen"}},
                 {"Průměr nemoc", {"", "", "udajPrumerND"}}}},
-        {5250, 1650, {950, 1250},
+        {5350, 1600, {800, 1200},
             {{"Příplatky", {"hodiny", "Kč"}, true}, {"Přesčas", {"PriplPrescas1Hod", "PriplPrescas1Pen"}},
                 {"Přesčas 2", {"PriplPrescas2Hod", "PriplPrescas2Pen"}}, {"Víkend", {"PriplMzvHod", "PriplMzvPen"}},
                 {"Svátek", {"PriplSvatekHod", "PriplSvatekPen"}}, {"Odpolední", {"PriplOdpSmenaHod", "PriplOdpSmenaPen"}},
@@ -335,7 +337,7 @@ const std::vector<FormBlock>& FormBlocks()
                 {"Ostatní", {"PriplOstatniHod", "PriplOstatniPen"}}, {"Do průměru", {"PriplDoPrumeruHod", "PriplDoPrumeruPen"}},
                 {"Konto PD", {"KontoPDhod", "KontoPDPen"}}, {"Do min. mzdy", {"PriplMinMzdaHod", "PriplMinMzdaPen"}},
                 {"Pohotovost", {"PriplPohotovostHod", "PriplPohotovostPen"}}}},
-        {9300, 1800, {1250},
+        {9350, 1750, {1200},
             {{"Odměny", {"Kč"}, true}, {"Mimořádné", {"OdmMimoradne"}}, {"Fond vedoucího", {"OdmFV"}}, {"Výročí", {"OdmVyroci"}},
                 {"Ostatní", {"OdmOstatni"}}, {"Další", {"OdmDalsi"}}, {"Dohody", {"OdmDohody"}}, {"Ostatní příjmy", {"Kč"}, true},
                 {"Stravné", {"OstStravne"}}, {"Cestovné", {"OstCestovne"}}, {"Náhrada režie", {"OstUhradaRezie"}},
@@ -344,7 +346,7 @@ const std::vector<FormBlock>& FormBlocks()
                 {"Celkem", {"CelkemPrijmy"}}, {"Zaměstnavatel", {"Kč"}, true}, {"Soc. pojištění", {"fyPojSOZ"}},
                 {"Zdrav. pojištění", {"fyPojVZP"}}, {"Odpovědnost", {"fyPojOdpovednosti"}}, {"Penzijní přísp.", {"fyPrispPenze"}},
                 {"Životní pojištění", {"fyPrispZivot"}}, {"Ostatní", {"fyPrispOst"}}, {"Celkem", {"fyCelkem"}}}},
-        {12600, 1800, {1250},
+        {12700, 1700, {1200},
             {{"Základy", {"Kč"}, true}, {"Soc. pojištění", {"InfZakladSOZ"}}, {"Zdrav. pojištění", {"InfZakladVZP"}},
                 {"Přípočet k dani", {"InfPripocetDan"}}, {"Přípočet k SP", {"InfPripocetSOZ"}}, {"Záloha na daň", {"InfZakladDanZaloha"}},
                 {"Srážková daň", {"InfZakladDanPausalni"}}, {"Další poměry", {"InfPrispevek"}}, {"Slevy na dani", {"Kč"}, true},
@@ -354,7 +356,7 @@ const std::vector<FormBlock>& FormBlocks()
                 {"[VyplPaska.CelkPrijem ? 'Příjem' : '']", {"CelkPrijem"}}, {"[VyplPaska.CelkHod ? 'Hodiny' : '']", {"CelkHod"}},
                 {"[VyplPaska.CelkPrumHod ? 'Na hodinu' : '']", {"CelkPrumHod"}},
                 {"[VyplPaska.CelkPrumMes ? 'Na měsíc' : '']", {"CelkPrumMes"}}}},
-        {15900, 1800, {1300},
+        {16000, 1750, {1250},
             {{"Pojištění a daň", {"Kč"}, true}, {"Pojištění", {"DanZakonPoj"}}, {"Záloha na daň", {"DanZakladni_a_Zalohova"}},
                 {"Srážková daň", {"DanPausalni"}}, {"Sleva na dani", {"DanSleva"}}, {"Sleva na děti", {"DanSlevaDeti"}},
                 {"Daňový bonus", {"DanBonus"}}, {"Daň celkem", {"DanCelkem"}}, {"Vrácení daně", {"DanPreplatek"}}, {"Srážky", {"Kč"}, true},
@@ -362,7 +364,7 @@ const std::vector<FormBlock>& FormBlocks()
                 {"Půjčky bance", {"SrazPujckyBanka"}}, {"Půjčky SF", {"SrazPujckySF"}}, {"Pojistné", {"SrazPojistne"}},
                 {"Nájemné", {"SrazNajemne"}}, {"Spoření", {"SrazSporeni"}}, {"Obědy", {"SrazObedy"}},
                 {"[VyplPaska.txtOdbory || 'Odbory']", {"SrazOdbory"}}, {"Ostatní", {"SrazOstatni"}}, {"Celkem", {"SrazCelkem"}},
-                {"Čistá mzda", {"udajCistaMzda"}}, {"K výplatě", {"Kvyplate"}}}},
+                {"Čistá mzda", {"udajCistaMzda"}}, {"K výplatě", {"Kvyplate"}, false, 9}}},
     };
     return kBlocks;
 }
@@ -376,14 +378,14 @@ LayoutNode TextNode(int left, int top, int width, const QString& text, QMap<QStr
 
 void AddLine(const FormBlock& block, const FormLine& line, int top, LayoutNode& form)
 {
-    const QString bold = line.isHeading ? "True" : "False";
-    form.children.push_back(TextNode(block.left, top, block.captionWidth, line.caption, {{"Size", "7"}, {"Bold", bold}}));
+    const QString bold = line.isHeading || line.size > kFormLetters ? "True" : "False", size = QString::number(line.size);
+    form.children.push_back(TextNode(block.left, top, block.captionWidth, line.caption, {{"Size", size}, {"Bold", bold}}));
     int left = block.left + block.captionWidth;
     for (size_t i = 0; i < block.widths.size(); left += block.widths[i++]) {
         const QString value = line.values[i];
         if (value.isEmpty()) continue;
         form.children.push_back(TextNode(left, top, block.widths[i] - 50, line.isHeading ? value : "[VyplPaska." + value + ']',
-            {{"Size", "7"}, {"Bold", bold}, {"Align", "Right"}, {"Format", "#,##0.##;-#,##0.##;#"}}));
+            {{"Size", size}, {"Bold", bold}, {"Align", "Right"}, {"Format", "#,##0.##;-#,##0.##;#"}}));
     }
 }
 

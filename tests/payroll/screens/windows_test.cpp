@@ -83,7 +83,7 @@ TEST_F(PayrollTest, AMonthIsCheckedFromTheMenu)
         const Steps user({[] { return Answer("Chcete spustit výpočet mezd", "Yes"); }, [] { return Answer("Zobrazit protokol?", "Yes"); },
             [] {
                 const auto* said = Shown<QLabel>("lblComment");
-                return said && said->text().startsWith("Nálezy označené ** v protokolu: ") && SaidOK();
+                return said && said->text().startsWith("Nálezy s \"Ano\" ve sloupci \"Hrubá závada\" protokolu: ") && SaidOK();
             }});
         main->RunAction("actVypocetDoplatkuMzdy");
     }
@@ -98,7 +98,7 @@ TEST_F(PayrollTest, AMonthIsCheckedFromTheMenu)
     shown = 0;
     {
         const Steps user({[] { return Answer("Chcete spustit výpočet mezd", "Yes"); },
-            [] { return Answer("Nálezy označené ** v protokolu: ", "Yes"); }, SaidOK});
+            [] { return Answer("Nálezy s \"Ano\" ve sloupci \"Hrubá závada\" protokolu: ", "Yes"); }, SaidOK});
         main->RunAction("actVypocetDoplatkuMzdy");
     }
     ShowRunProtocol = {};

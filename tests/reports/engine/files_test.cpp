@@ -21,10 +21,10 @@ protected:
             {{"Přehled", "5 / 2026", {}, {}, "pam1", "Firma"}});
         for (const char* name : {"Sestava", "Organizace"}) sets_.push_back({.name = name, .data = header_.get()});
     }
-    ReportPages Pages(bool onePage) const { return Compose(MakeLayout(sets_), sets_, onePage); }
+    ReportPages Pages(bool endless) const { return Compose(MakeLayout(sets_), sets_, endless); }
     QString Export(const QString& name, int type) const
     {
-        return ExportReportToFile([&](bool onePage) { return Pages(onePage); }, name, type, folder_.path());
+        return ExportReportToFile([&](bool endless) { return Pages(endless); }, name, type, folder_.path());
     }
     QByteArray Read(const QString& file) const
     {
@@ -49,7 +49,18 @@ TEST_F(ReportFiles, AreNamedByTheirTypeAndHoldTheRows)
         << sheet.toStdString();
     for (const int type : {4, 5, 6}) EXPECT_GT(QImage(Export("Mzdy", type)).width(), 1000) << type;
     EXPECT_TRUE(Read(Export("Mzdy", 7)).startsWith("\xD7\xCD\xC6\x9A"));
-    EXPECT_THROW(SaveReport([&](bool onePage) { return Pages(onePage); }, "Mzdy", folder_.filePath("mzdy.doc")), Error);
+    EXPECT_THROW(SaveReport([&](bool endless) { return Pages(endless); }, "Mzdy", folder_.filePath("mzdy.doc")), Error);
+}
+
+// One person's sheet must not go to another. What has no pages goes on, and says once what it is about.
+TEST_F(ReportFiles, ATextBeginsANewPageWhereTheLayoutDoes)
+{
+    sets_[0].group = "Jmeno";
+    sets_[0].newPage = true;
+    const QByteArray text = Read(Export("Mzdy", 2)), html = Read(Export("Mzdy", 1));
+    EXPECT_EQ(text.count("\\page"), 1);
+    EXPECT_EQ(text.count("Firma"), 2);
+    EXPECT_EQ(html.count("Firma"), 1);
 }
 
 // Where a heading takes several lines on paper, its cell wraps it; nothing else does.
@@ -74,8 +85,8 @@ TEST_F(ReportFiles, APicturePerPageReplacesOnlyItsOwnEarlierOnes)
         ASSERT_TRUE(file.open(QIODevice::WriteOnly));
     }
     const QString first = ExportReportToFile(
-        [&](bool onePage) {
-            ReportPages pages = Pages(onePage);
+        [&](bool endless) {
+            ReportPages pages = Pages(endless);
             pages.pages.resize(3);
             return pages;
         },
@@ -88,7 +99,7 @@ TEST_F(ReportFiles, APicturePerPageReplacesOnlyItsOwnEarlierOnes)
 TEST_F(ReportFiles, APasswordLocksThePdf)
 {
     const QString file = folder_.filePath("tajne.pdf");
-    SaveReport([&](bool onePage) { return Pages(onePage); }, "Mzdy", file, "heslo č. 1");
+    SaveReport([&](bool endless) { return Pages(endless); }, "Mzdy", file, "heslo č. 1");
     EXPECT_TRUE(OutputOf("pdftotext", {file, "-"}).contains("Incorrect password"));
     EXPECT_TRUE(OutputOf("pdftotext", {"-upw", "heslo č. 1", file, "-"}).contains("Žižkář"));
     EXPECT_TRUE(OutputOf("qpdf", {"--password=heslo č. 1", "--show-encryption", file}).contains("stream encryption method: AESv3"));
