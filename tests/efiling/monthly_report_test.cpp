@@ -250,7 +250,7 @@ TEST_F(MonthlyReportTest, EachCheckFindsItsFault)
              Case{"jmhza10373=30.01 WHERE jmhz_kdaId=1004", "45"}, Case{"jmhza10373=0 WHERE jmhz_kdaId=1004", "138"},
              Case{"jmhza10374='G' WHERE jmhz_kdaId=1004", "138"}, Case{"jmhza10230=NULL WHERE jmhz_kdaId=1001", "STRUKTURA"},
              Case{"jmhzo10307=1 WHERE jmhz_kdaId=1001", "242"}, Case{"jmhzo10419=0 WHERE jmhz_kdaId=1001", "244"},
-             Case{"jmhza10477=1 WHERE jmhz_kdaId=1001", "216"}, Case{"jmhzo10305=-1 WHERE jmhz_kdaId=1001", "STRUKTURA"},
+             Case{"jmhza10477=1 WHERE jmhz_kdaId=1001", "216 STRUKTURA"}, Case{"jmhzo10305=-1 WHERE jmhz_kdaId=1001", "STRUKTURA"},
              Case{"jmhzo10417=-1 WHERE jmhz_kdaId=1001", ""}, // may be taken back
          }) {
         GetDB().Run("SELECT * INTO #before FROM jmhMesZec WHERE jmhz_kdaId IN (1001, 1002, 1004)");
@@ -260,14 +260,14 @@ TEST_F(MonthlyReportTest, EachCheckFindsItsFault)
         Restore("jmhMesZec", "jmhzId");
     }
     for (const Case& c : {
-             Case{"jmhsPVPOJ10029=1", "13 4"},
-             Case{"jmhsPVPOJ10027=1", "11 13"},
+             Case{"jmhsPVPOJ10029=1", "13 4 STRUKTURA"},
+             Case{"jmhsPVPOJ10027=1", "11 13 STRUKTURA"},
              Case{"jmhsPVPOJ10545=1", "4"},
-             Case{"jmhsPVPOJ10032=2198, jmhsPVPOJ10033=662159", "3"},
-             Case{"jmhsPVPOJ10030=2", "1"},
-             Case{"jmhsPVPOJ10023=1, jmhsPVPOJ10025=1, jmhsPVPOJ10483=1", "142 7 9"},
+             Case{"jmhsPVPOJ10032=2198, jmhsPVPOJ10033=662159", "3 STRUKTURA"},
+             Case{"jmhsPVPOJ10030=2", "1 STRUKTURA"},
+             Case{"jmhsPVPOJ10023=1, jmhsPVPOJ10025=1, jmhsPVPOJ10483=1", "142 7 9 STRUKTURA"},
              Case{"jmhsSO10409='2026-05-01'", "STRUKTURA"},
-             Case{"jmhsSO10035=-1", "STRUKTURA"},
+             Case{"jmhsSO10035=-1", "STRUKTURA STRUKTURA"},
          }) {
         GetDB().Run("SELECT * INTO #before FROM jmhSouhrn");
         GetDB().Run(sums + QString(c.change));
@@ -521,6 +521,13 @@ TEST_F(MonthlyFilingTest, TheClerkKnowsWhatTheAuthorityHas)
         EXPECT_EQ(Form(1001), state == filing::kCancelled ? "R 2 none" : "R 2 same") << batch << state;
     }
     EXPECT_TRUE(Batches().startsWith("2|Přijato|64||id")) << Batches().toStdString();
+    // A report that was refused has nothing to cancel
+    GetDB().Run("UPDATE eiParams SET eipHodnI5=3, eipHodnS1='Odmítnuto' WHERE eipId=2");
+    EXPECT_FALSE(CancelsReport(2, filing::StateText(filing::kCancelled)));
+    GetDB().Run("UPDATE eiParams SET eipHodnI5=4, eipHodnS1='Stornováno' WHERE eipId=2");
+    for (const int before : {filing::kRefused, filing::kCancelled}) FollowBatchState(2, before);
+    EXPECT_EQ(Form(1001), "R 2 same");
+    GetDB().Run("UPDATE eiParams SET eipHodnI5=2, eipHodnS1='Přijato' WHERE eipId=2");
     setState(cancellation, filing::kAccepted);
     EXPECT_EQ(Form(1001), "R 2 none");
 
@@ -533,13 +540,17 @@ TEST_F(MonthlyFilingTest, TheClerkKnowsWhatTheAuthorityHas)
     observer.answer = DialogResult::Yes;
     ASSERT_TRUE(Send('R'));
     EXPECT_TRUE(QFile::exists(folder.filePath("podání.zip")) && !QFile::exists(folder.filePath("podání.xml")));
+    SestavitMesZec(kMay, {"1003"});
+    ASSERT_TRUE(ZapsatPrijetiJMHZ(kMay, {FormOf(1003)}, GetDB().GetServerDay()));
+    EXPECT_EQ(Rows("SELECT eipPocExp, eipHodnS1 FROM eiParams WHERE eipId=(SELECT MAX(eipId) FROM eiParams)"), QStringList("64|Přijato"))
+        << "it left with the report, and was compiled again";
     GetDB().Run("UPDATE eiParams SET eipUserName='ucetni'");
     SetVisibleCentres(GetApp().GetUserID(), {Value("SELECT kdaHs_hsId FROM kdaPracPom WHERE kdaId=1001").ToText()});
     shared->LoadSettings();
     EXPECT_FALSE(ZapsatPrijetiJMHZ(kMay, {FormOf(1001)}, GetDB().GetServerDay())) << "the batch holds others, too";
     SetVisibleCentres(GetApp().GetUserID(), {});
     shared->LoadSettings();
-    GetDB().Run("UPDATE jmhMesZec SET jmhz_eipId=NULL");
+    GetDB().Run("UPDATE jmhMesZec SET jmhz_eipId=NULL DELETE FROM jmhMesZecHist");
     ASSERT_TRUE(ZapsatPrijetiJMHZ(kMay, {FormOf(1001), FormOf(1002)}, GetDB().GetServerDay()));
     EXPECT_EQ(Rows("SELECT eipFileName, eipPocExp, eipHodnS1 FROM eiParams WHERE eipId=(SELECT MAX(jmhz_eipId) FROM jmhMesZec)"),
         QStringList("Přijato|2|Přijato"));
@@ -741,7 +752,8 @@ TEST_F(StatusTest, TheAnswerReachesTheBatchAndItsForms)
 {
     ASSERT_TRUE(SendReport());
     ASSERT_TRUE(Send('S', {1002}));
-    const auto answered = [&](const char* state, const char* month = "5") {
+    QString told;
+    const auto answered = [&](const char* state, const char* month = "5", const QString& protocols = {}) {
         GetDB().Run("DELETE FROM jmhDzmh");
         answer.reset();
         const StatusQuestion question{.period = kMay, .batch = int(Value("SELECT MAX(eipId) FROM eiParams").ToInt()), .identifier = report};
@@ -750,17 +762,36 @@ TEST_F(StatusTest, TheAnswerReachesTheBatchAndItsForms)
         };
         DotazNaStavDZMH(question, clerk);
         answer = Message("response",
-            QStringLiteral("<DZMHOdpoved><mesic>%1</mesic><rok>2026</rok><stavMH><kod>1</kod><nazev>%2</nazev></stavMH></DZMHOdpoved>")
-                .arg(month, state)
+            QStringLiteral("<DZMHOdpoved><mesic>%1</mesic><rok>2026</rok><stavMH><kod>1</kod><nazev>%2</nazev></stavMH><protokoly>%3"
+                           "</protokoly></DZMHOdpoved>")
+                .arg(month, state, protocols)
                 .toUtf8());
         const TDZMHZjistiStav step = DotazNaStavDZMH(question, clerk);
-        EXPECT_FALSE(step.message.contains("nastavte sami")) << step.message.toStdString();
+        told = step.message;
         return Value("SELECT eipHodnS1 FROM eiParams WHERE eipId=(SELECT MAX(eipId) FROM eiParams)").ToText() + ' ' + Form(1002)
             + (step.isStored ? "" : " refused");
     };
     EXPECT_EQ(answered("Odmítnuto", "4"), "Odesláno S 2 none refused") << "of another month";
     EXPECT_EQ(answered("Odmítnuto"), "Odmítnuto S 2 same");
     EXPECT_EQ(answered("Přijato"), "Přijato S 2 none");
+    EXPECT_FALSE(told.contains("nastavte sami")) << told.toStdString();
+
+    // The month is accepted, the correction isn't: its protocol has the gateway's number, or is the only one of its day
+    const auto protocol = [](const QString& id, const QString& day, const char* state) {
+        return QStringLiteral(
+            "<protokol><idKonkretnihoPodani>%1</idKonkretnihoPodani><datumPodani>%2T08:00:00</datumPodani><nazev>%3</nazev>"
+            "</protokol>")
+            .arg(id, day, state);
+    };
+    const QString today = GetDB().GetServerDay().Date().toString(Qt::ISODate), regular = protocol("7", "2026-06-10", "Přijato");
+    const QString gatewaysNumber = Value("SELECT eipHodnS5 FROM eiParams WHERE eipId=2").ToText();
+    ASSERT_FALSE(gatewaysNumber.isEmpty());
+    EXPECT_EQ(answered("Přijato", "5", regular + protocol(gatewaysNumber, today, "Odmítnuto")), "Odmítnuto S 2 same");
+    EXPECT_EQ(answered("Přijato", "5", regular + protocol("8", today, "s chybami")), "Přijato S 2 none") << "which contradicts nothing";
+    EXPECT_EQ(answered("Přijato", "5", regular + protocol("8", today, "Odmítnuto")), "Přijato S 2 none") << "two left on that day";
+    EXPECT_TRUE(told.contains("Odmítnuto\r\n\r\nStav dávky 2 nastavte sami")) << told.toStdString();
+    GetDB().Run("UPDATE eiParams SET eipDatExp='2026-06-10' WHERE eipId=1");
+    EXPECT_EQ(answered("Přijato", "5", regular + protocol("8", today, "Odmítnuto")), "Odmítnuto S 2 same");
 }
 
 TEST_F(StatusTest, ErrorsStandBesideTheirForms)

@@ -1,5 +1,7 @@
 #include "efiling/documents/filing_types.h"
 #include "base/error.h"
+#include "core/key_lists.h"
+#include "efiling/checks.h"
 #include "efiling/documents/agreement_incomes.h"
 #include "efiling/documents/benefit_claims.h"
 #include "efiling/documents/discount_notices.h"
@@ -10,6 +12,7 @@
 #include "efiling/employer_report/announcements.h"
 #include "efiling/employer_report/monthly_filing.h"
 #include "efiling/employer_report/registrations.h"
+#include "payroll/registers/employment_rules.h"
 
 namespace {
 
@@ -37,4 +40,20 @@ const FilingType& LookupFilingType(const QString& code)
     for (const FilingType* const type : kOfEmployerReport)
         if (isIt(*type)) return *type;
     throw Error(QStringLiteral("Chybný parametr \"%1\"").arg(code));
+}
+
+void CheckCorrectedFilings(const QString& table, const std::vector<int>& records)
+{
+    std::vector<const FilingType*> types(std::begin(kOfEmployerReport), std::end(kOfEmployerReport));
+    for (const FilingType& type : kTypes) types.push_back(&type);
+    for (const FilingType* const type : types) {
+        if (table != QLatin1StringView(type->table) || !type->check) continue;
+        const QString ofKind = type->rows ? " AND " + QString(type->rows) : QString();
+        std::vector<int> seen;
+        for (const QString& key :
+            ReadFirstColumn(QStringLiteral("SELECT %1 FROM %2 WHERE %1 IN (%3)").arg(type->Column("Id"), table, KeyTexts(records).join(','))
+                + ofKind + OfVisibleEmployments(type->Column("_kdaId").toLatin1())))
+            seen.push_back(key.toInt());
+        if (!seen.empty()) CheckFilings(*type, seen);
+    }
 }

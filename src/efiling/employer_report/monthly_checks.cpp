@@ -10,6 +10,7 @@
 #include "payroll/calc/row_sql.h"
 #include "payroll/calc/wage_codes.h"
 #include "payroll/registers/periods.h"
+#include "payroll/registers/shared_data.h"
 #include "payroll/registers/texts.h"
 #include <cmath>
 #include <map>
@@ -197,10 +198,12 @@ public:
             Add(kOfStructure, Weight::Passable,
                 QStringLiteral("Zaměstnanec v měsíci už nic nemá, ale úřad jeho formulář má: zrušte ho volbou E-podání, Storno."), form);
         CheckDependants();
+        CheckSources();
         if (only_ == 0) CheckRefunds();
         if (const QStringList missing = only_ > 0 ? QStringList() : FindUnreported(period_); !missing.isEmpty())
             Add(kOfStructure, Weight::Passable, QStringLiteral("V hlášení chybí ") + missing.join("; "));
         if (hasSummary_) Check(kSummaryChecks, report);
+        if (hasSummary_ && only_ == 0 && ShdGlob().SeesEverybody()) CheckSums();
         if (std::ranges::find(cancelled, only_) == cancelled.end() && (hasSummary_ || !forms_.empty())) CheckDocuments();
         Store();
         return findings_;
@@ -234,6 +237,40 @@ private:
                 Add(kOfStructure, Weight::Blocking, text, record > 0 ? written[size_t(record) - 1].id : 0);
             params.hasPremiums = params.hasSums = false;
         }
+    }
+
+    // Since the report was compiled, wages may have been calculated again, and somebody's data corrected.
+    void CheckSources()
+    {
+        std::map<int, const MonthlyForm*> forms;
+        for (const MonthlyForm& form : forms_) forms[form.jmhzId] = &form;
+        QueryRows month("SELECT jmhzId, vkdZaklSOZ, kdoPrijmeni, kdoJmeno, kdoDatNar, ISNULL(kdaDatVznikPoj, kdaDatVZPV) AS DatumNastupu "
+                        "FROM jmhMesZec INNER JOIN vkdMzdList ON vkd_obdId=jmhz_obdId AND vkd_kdaId=jmhz_kdaId INNER JOIN zkdaPracPom ON "
+                        "kda_obdId=jmhz_obdId AND kdaId=jmhz_kdaId INNER JOIN zkdOsoba ON kdo_obdId=jmhz_obdId AND kdoId=jmhz_kdoId WHERE "
+                        "jmhz_obdId=@period ORDER BY jmhzId",
+            {{"period", period_}});
+        while (month.Next()) {
+            const auto known = forms.find(month.Int("jmhzId"));
+            if (known == forms.end()) continue;
+            const MonthlyForm& form = *known->second;
+            QStringList others;
+            if (Differ(form.jmhza10477, month.Number("vkdZaklSOZ"))) others.append(QStringLiteral("vyměřovací základ"));
+            if (form.jmhza10053.trimmed() != month.Text("kdoPrijmeni") || form.jmhza10054.trimmed() != month.Text("kdoJmeno"))
+                others.append("jméno");
+            if (form.jmhza10056 != month["kdoDatNar"].ToDate()) others.append(QStringLiteral("datum narození"));
+            if (form.jmhza10223 != month["DatumNastupu"].ToDate()) others.append(QStringLiteral("datum nástupu"));
+            if (!others.isEmpty())
+                Add(kOfStructure, Weight::Passable,
+                    QStringLiteral("V měsíci je jiný údaj (%1): sestavte formulář znovu.").arg(others.join(", ")), form.jmhzId);
+        }
+    }
+    void CheckSums()
+    {
+        const std::map<QString, Variant> sums = ComputeSummary(period_);
+        if (std::ranges::any_of(
+                sums, [&](const auto& sum) { return Differ(summary_.Number(sum.first.toStdString()), sum.second.ToDouble()); }))
+            Add(kOfStructure, Weight::Passable,
+                QStringLiteral("Pojistné nebo daně v souhrnu neodpovídají vypočteným mzdám: sestavte znovu úplné hlášení."));
     }
 
     // The sums tell the authority how much was refunded, the forms whom: clerks fill that in.

@@ -489,24 +489,30 @@ struct BatchOfReport {
         identifier = row.Text("eipHodnS2"), state = row.Text("eipHodnS1");
         isCancellation = row.Bool("IsCancellation"), isDone = !row["eipHodnD2"].IsNull();
     }
-    bool Cancels(const QString& by) const
+    bool Cancels(const QString& by, int before) const
     {
-        return !isDone && !identifier.isEmpty() && (isCancellation ? IsTaken(by) : by == filing::StateText(filing::kCancelled));
+        if (isDone || identifier.isEmpty()) return false;
+        return isCancellation ? IsTaken(by)
+                              : by == filing::StateText(filing::kCancelled) && before != filing::kRefused && before != filing::kCancelled;
     }
 };
 
 }
 
-bool CancelsReport(int batch, const QString& state) { return BatchOfReport(batch).Cancels(state); }
+bool CancelsReport(int batch, const QString& state)
+{
+    const BatchOfReport now(batch);
+    return now.Cancels(state, now.stateCode);
+}
 
-void FollowBatchState(int batch)
+void FollowBatchState(int batch, int before)
 {
     const BatchOfReport changed(batch);
     const bool isTaken = IsTaken(changed.state), isRefused = changed.state == filing::StateText(filing::kRefused);
     const auto mark = [&](const char* time) {
         GetDB().Run(QStringLiteral("UPDATE eiParams SET eipHodnD2=%1 WHERE eipId=@batch").arg(time), {{"batch", batch}});
     };
-    if (changed.Cancels(changed.state)) {
+    if (changed.Cancels(changed.state, before)) {
         CancelReport(changed.period, changed.identifier);
         mark("GETDATE()");
     } else if (changed.isDone) {
@@ -535,13 +541,15 @@ void ForgetBatch(int batch)
 bool ZapsatPrijetiJMHZ(int period, const std::vector<int>& forms, const Variant& day)
 {
     if (day.IsNull()) return Refuse(QStringLiteral("Není uvedeno datum přijetí!"), DialogType::Information);
-    constexpr char kLeft[] = " AND jmhz_eipId IN (SELECT eipId FROM eiParams WHERE eipHodnI5 IN (1, 2) AND ISNULL(eipHodnS2, '')<>''";
-    if (HasHiddenForms(period)
-        && GetDB().Exists(
-            VisibleForms(period, forms) + kLeft + " AND ISNULL(eipUserName, '')<>@user)", {{"user", GetApp().GetUserLogin()}}))
+    constexpr char kThatLeft[] = "SELECT eipId FROM eiParams WHERE eipHodnI5 IN (1, 2) AND ISNULL(eipHodnS2, '')<>''";
+    // A form that was compiled again belongs to the last one that carried it.
+    const QString itsBatch = QStringLiteral("ISNULL(jmhz_eipId, (SELECT MAX(H.jmhh_eipId) FROM jmhMesZecHist H WHERE "
+                                            "H.jmhzGuid=jmhMesZec.jmhzGuid AND H.jmhh_eipId IN (%1)))")
+                                 .arg(kThatLeft);
+    const QString chosen = VisibleForms(period, forms), left = chosen + " AND " + itsBatch + " IN (" + kThatLeft;
+    if (HasHiddenForms(period) && GetDB().Exists(left + " AND ISNULL(eipUserName, '')<>@user)", {{"user", GetApp().GetUserLogin()}}))
         return ShdGlob().RequireEverybody();
-    const QString chosen = VisibleForms(period, forms);
-    const QStringList ours = ReadFirstColumn("SELECT DISTINCT jmhz_eipId FROM " + chosen + kLeft + ')');
+    const QStringList ours = ReadFirstColumn("SELECT DISTINCT " + itsBatch + " FROM " + left + ')');
     try {
         RequireAcceptance(day.ToDate(),
             ours.isEmpty() ? Variant() : GetDB().Value("SELECT MAX(eipDatExp) FROM eiParams WHERE eipId IN (" + ours.join(',') + ')'));
@@ -554,7 +562,7 @@ bool ZapsatPrijetiJMHZ(int period, const std::vector<int>& forms, const Variant&
                 {{"state", filing::kAccepted}, {"text", filing::StateText(filing::kAccepted)}, {"day", day}});
             FollowBatchState(batch.toInt());
         }
-        const QString others = chosen + (ours.isEmpty() ? QString() : " AND ISNULL(jmhz_eipId, 0) NOT IN (" + ours.join(',') + ')');
+        const QString others = chosen + (ours.isEmpty() ? QString() : " AND ISNULL(" + itsBatch + ", 0) NOT IN (" + ours.join(',') + ')');
         const int count = int(GetDB().Value("SELECT COUNT(*) FROM " + others).ToInt());
         if (count == 0) return true;
         const int batch = AddBatch({.format = ReadExportFormats(kReportGroup, kMonthlyReport.code).at(0),

@@ -14,6 +14,7 @@
 #pragma once
 #include "efiling/employer_report/monthly_document.h"
 #include "efiling/filing.h"
+#include "efiling/submission.h"
 
 extern const FilingType kMonthlyReport; // its records are the forms
 
@@ -28,8 +29,9 @@ bool ZapsatPrijetiJMHZ(int period, const std::vector<int>& forms, const Variant&
 QStringList UnreportedMonths(int before);
 
 bool CanCancelReport(int period, const QDate& today); // until the 20th of the next month
-// A clerk learnt what became of a batch, and set its state by hand: the forms follow. In the transaction that stores it.
-void FollowBatchState(int batch);
+// A clerk learnt what became of a batch, and set its state by hand: the forms follow. In the transaction that stores it. `before`: the
+// state that it had. Who cancels what was refused takes nothing from the report that the authority has.
+void FollowBatchState(int batch, int before = filing::kSent);
 bool WentThroughGateway(const QString& target); // of a batch (eipFileName), not into a file
 // Before a batch is deleted, in that transaction: what was only saved to a file never left, and its forms are as they were.
 void ForgetBatch(int batch);

@@ -512,6 +512,8 @@ struct DiscountPart {
 constexpr DiscountPart kDiscountParts[] = {
     {codes::kEmployersDiscount, "jmhsPVPOJ10030", "jmhsPVPOJ10031"}, {codes::kPensionersDiscount, "jmhsPVPOJ10485", "jmhsPVPOJ10486"}};
 
+}
+
 std::map<QString, Variant> ComputeSummary(int period)
 {
     std::map<QString, Variant> sums;
@@ -541,8 +543,6 @@ std::map<QString, Variant> ComputeSummary(int period)
     sums["jmhsPVPOJ10029"] = sum("jmhsPVPOJ10027") + sum("jmhsPVPOJ10028");
     sums["jmhsPVPOJ10033"] = sum("jmhsPVPOJ10029") - sum("jmhsPVPOJ10032") - sum("jmhsPVPOJ10487");
     return sums;
-}
-
 }
 
 Discounted CountDiscounted(int period, int code)

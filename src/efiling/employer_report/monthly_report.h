@@ -1,6 +1,8 @@
 // The monthly report of a calculated month: built from the payroll's results into tables, where a clerk checks and corrects it.
 #pragma once
+#include "base/variant.h"
 #include <QStringList>
+#include <map>
 #include <vector>
 
 struct CompiledForms {
@@ -15,6 +17,7 @@ CompiledForms SestavitMesZec(int period, const QStringList& employments = {});
 QStringList FindCompiled(int period, const QStringList& employments);
 // The month's premiums and sums. What was typed stays.
 void SestavitSouhrnMesZec(int period);
+std::map<QString, Variant> ComputeSummary(int period); // as the wages are now, by its columns
 
 struct Discounted {
     int people;

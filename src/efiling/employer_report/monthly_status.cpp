@@ -137,12 +137,41 @@ QByteArray DekodovatOdpovedDZMH(const pugi::xml_node& message, const std::functi
     return content;
 }
 
-// What the authority's text says of the batch; 0: nobody knows its other texts.
-int StateOf(const TDZMHOdpoved& answer)
+int StateOf(const QString& text) // 0: nobody knows the authority's other texts
 {
     for (const int state : {filing::kAccepted, filing::kRefused})
-        if (answer.text.compare(filing::StateText(state), Qt::CaseInsensitive) == 0) return state;
+        if (text.compare(filing::StateText(state), Qt::CaseInsensitive) == 0) return state;
     return 0;
+}
+
+// The protocol of what the batch carried: named by the gateway's number, else the only one of a day on which nothing else of the report
+// left.
+const TDZMHProtokol* FindProtocolOf(int batch, const std::vector<TDZMHProtokol>& protocols)
+{
+    QueryRows sent("SELECT B.eipHodnS5, B.eipDatExp, (SELECT COUNT(*) FROM eiParams O WHERE O.eipHodnS2=B.eipHodnS2 AND "
+                   "CONVERT(date, O.eipDatExp)=CONVERT(date, B.eipDatExp)) AS Pocet FROM eiParams B WHERE B.eipId=@batch",
+        {{"batch", batch}});
+    if (!sent.Next()) return nullptr;
+    const QString number = sent.Text("eipHodnS5"), day = sent["eipDatExp"].ToDate().toString(Qt::ISODate);
+    const auto named = std::ranges::find_if(
+        protocols, [&](const TDZMHProtokol& one) { return !number.isEmpty() && one.id.compare(number, Qt::CaseInsensitive) == 0; });
+    if (named != protocols.end()) return &*named;
+    const auto isOfDay = [&](const TDZMHProtokol& one) { return one.filed.startsWith(day); };
+    return sent.Int("Pocet") == 1 && std::ranges::count_if(protocols, isOfDay) == 1 ? &*std::ranges::find_if(protocols, isOfDay) : nullptr;
+}
+
+// What became of the batch. The authority speaks of the month: when a protocol says the opposite, that of the batch holds. 0: nobody can
+// tell.
+int StateOf(int batch, const TDZMHOdpoved& answer)
+{
+    const int ofMonth = StateOf(answer.text);
+    const bool isContradicted = ofMonth > 0 && std::ranges::any_of(answer.protocols, [&](const TDZMHProtokol& protocol) {
+        const int state = StateOf(protocol.text);
+        return state > 0 && state != ofMonth;
+    });
+    if (!isContradicted) return ofMonth;
+    const TDZMHProtokol* const own = FindProtocolOf(batch, answer.protocols);
+    return own ? StateOf(own->text) : 0;
 }
 
 void SetBatchState(int batch, int state) // unless the clerk cancelled it
@@ -157,7 +186,7 @@ void SetBatchState(int batch, int state) // unless the clerk cancelled it
     if (isOther) FollowBatchState(batch);
 }
 
-void UlozitOdpovedDZMH(int question, const StatusQuestion& asked, const TDZMHOdpoved& answer, const QByteArray& raw)
+void UlozitOdpovedDZMH(int question, const StatusQuestion& asked, const TDZMHOdpoved& answer, int state, const QByteArray& raw)
 {
     const int period = asked.period;
     GetDB().RunInTransaction([&] {
@@ -187,7 +216,7 @@ void UlozitOdpovedDZMH(int question, const StatusQuestion& asked, const TDZMHOdp
             "jmhz_obdId=@period WHERE jdp_jmhdId=@question ORDER BY jdcId",
             {{"period", period}, {"question", question}});
         MarkFormsByFindings(period);
-        if (const int state = StateOf(answer); state > 0 && asked.batch > 0) SetBatchState(asked.batch, state);
+        if (state > 0) SetBatchState(asked.batch, state);
         return true;
     });
 }
@@ -271,8 +300,9 @@ TDZMHZjistiStav StahnoutOdpovedDZMH(int id, const QString& correlationId, const 
     if (answer.month > 0 && answer.year > 0 && answer.year * 100 + answer.month != period)
         return fail(FillText("Odpověď je za jiný měsíc (%d/%d), než na který byl dotaz (%d/%d). Nebyla uložena.",
             {answer.month, answer.year, period % 100, period / 100}));
+    const int state = asked.batch > 0 ? StateOf(asked.batch, answer) : 0;
     try {
-        UlozitOdpovedDZMH(id, asked, answer, polled.body);
+        UlozitOdpovedDZMH(id, asked, answer, state, polled.body);
     } catch (const Error& error) {
         return fail(QStringLiteral("Chyba při ukládání odpovědi DZMH do databáze:\r\n") + error.Text());
     }
@@ -280,7 +310,13 @@ TDZMHZjistiStav StahnoutOdpovedDZMH(int id, const QString& correlationId, const 
         {period % 100, period / 100, answer.code, answer.text, int(answer.protocols.size()), answer.CountErrors()});
     if (const qsizetype ofReport = NactiSouhrnneChybyDZMH(period).size(); ofReport > 0)
         text += FillText("\r\nZ toho souhrnných (neformulářových) chyb: %d", {int(ofReport)});
-    if (asked.batch > 0 && StateOf(answer) == 0) text += FillText("\r\n\r\nStav dávky %d nastavte sami.", {asked.batch});
+    if (asked.batch > 0 && state == 0) {
+        for (const TDZMHProtokol& protocol : answer.protocols)
+            if (StateOf(answer.text) > 0)
+                text += FillText("\r\nPodání ze dne %s: %s",
+                    {QDate::fromString(protocol.filed.left(10), Qt::ISODate).toString("dd.MM.yyyy"), protocol.text});
+        text += FillText("\r\n\r\nStav dávky %d nastavte sami.", {asked.batch});
+    }
     return {.message = text, .isStored = true};
 }
 

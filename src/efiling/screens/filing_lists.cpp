@@ -206,6 +206,7 @@ bool BatchList::CheckBeforePost(DataSet& row)
     if (const QString reason = WhyForbidden(); !reason.isEmpty()) throw Error(reason);
     if (row.Value("eipHodnS1").ToText() == filing::StateText(filing::kAccepted) && !row.Value("eipHodnD1").IsNull())
         RequireAcceptance(row.Value("eipHodnD1").ToDate(), FindSending(type_, int(row.Value("eipId").ToInt())));
+    before_ = int(GetDB().Value("SELECT eipHodnI5 FROM eiParams WHERE eipId=@id", {{"id", row.Value("eipId")}}).ToInt());
     DataSet& states = GetList("states").GetDataSet();
     row.SetValue("eipHodnI5", states.LookupValue("StavText", {row.Value("eipHodnS1")}, "StavKod"));
     return true;
@@ -213,7 +214,7 @@ bool BatchList::CheckBeforePost(DataSet& row)
 
 void BatchList::AfterPostHook(DataSet& row)
 {
-    if (stored) stored(int(row.Value("eipId").ToInt()));
+    if (stored) stored(int(row.Value("eipId").ToInt()), before_);
 }
 
 void BatchList::ButtonPressed(const QString& column)

@@ -75,7 +75,7 @@ public:
     std::vector<EditColumn> more = {}; // behind the others
     std::function<void(const QString& column)> pressed; // a button among them
     std::function<bool(int batch, const QString& state)> asks; // before its state is set by hand; false: the row stays as it is
-    std::function<void(int batch)> stored; // its state was set by hand: within the transaction
+    std::function<void(int batch, int before)> stored; // its state was set by hand: within the transaction
     const FilingType* second = nullptr; // another kind of documents, whose batches stand here too
     QStringList confirmed; // states in which the user wants one to be deleted
     std::function<void()> changed; // a state, or one is gone: records may be open again
@@ -95,4 +95,5 @@ private:
     QString WhyForbidden() const; // it may hold people whom the user doesn't see
     const FilingType& type_;
     mutable std::vector<EditColumn> columns_;
+    int before_ = 0; // the state of the row that is being posted
 };

@@ -413,6 +413,7 @@ void TfrmFilings::Build(const Command& command)
     const QString period = QStringLiteral("SELECT %1_obdId FROM %2 WHERE %1Id=%3").arg(type.prefix, type.table).arg(first);
     ShowFrom(int(GetDB().GetInt(period)));
     ShownList().ShowNewRows(first);
+    RecordsBuilt();
     UpdateToolbar();
     ShownList().GetGrid()->setFocus();
 }

@@ -54,6 +54,7 @@ protected:
     virtual void RecordShown() { } // or changed, while its page is in front
     virtual int PeriodOfExport() const; // noted with the batch
     virtual bool ShowsArchived() const { return true; } // also records of employments in the archive
+    virtual void RecordsBuilt() { } // and shown
     virtual bool ChoosesYear() const { return false; } // in place of "Od období"
     virtual bool ChoosesMonth() const { return false; } // and shows no other
     virtual const char* MonthsList() const { return ChoosesMonth() ? "months" : "periods"; } // "months" is the screen's own

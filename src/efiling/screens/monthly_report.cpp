@@ -606,6 +606,9 @@ int TfrmJMHZMesZec::Compile(char kind)
         if (forms.empty()) return 0;
         employments = ReadFirstColumn("SELECT jmhz_kdaId FROM jmhMesZec WHERE jmhzId IN (" + KeyTexts(forms).join(',') + ')');
     }
+    selected_ = employments;
+    if (kind != 'D')
+        for (const int record : View().DataController.SelectedRecords()) selected_.append(ValueAt(record, "jmhz_kdaId").ToText());
     const QString replaced = isAll ? QString() : " AND jmhz_kdaId IN (" + FindCompiled(period, employments).join(',') + ')';
     const qint64 sent = GetDB()
                             .Value("SELECT COUNT(*) FROM " + FormsOf({.period = period}) + replaced
@@ -634,6 +637,18 @@ int TfrmJMHZMesZec::Compile(char kind)
             QStringLiteral("Vynecháno, doplňte v modulu „Pracovní poměry“:\r\n\r\n") + compiled.leftOut.join(QStringLiteral("\r\n")),
             DialogType::Information);
     return Rows().IsEmpty() ? 0 : compiled.last;
+}
+
+void TfrmJMHZMesZec::RecordsBuilt()
+{
+    using Select = TfwGridDataController::Select;
+    TfwGridDataController& rows = View().DataController;
+    auto how = Select::Only;
+    for (int record = 0; record < rows.RecordCount(); ++record) {
+        if (!selected_.contains(ValueAt(record, "jmhz_kdaId").ToText()) || rows.RowOfRecord(record) < 0) continue;
+        if (how == Select::Only) rows.FocusRecord(record);
+        rows.SelectRow(rows.RowOfRecord(record), std::exchange(how, Select::Toggle));
+    }
 }
 
 bool TfrmJMHZMesZec::Check(bool asks)
@@ -728,6 +743,7 @@ QString TfrmJMHZMesZec::BatchButton(const QString& column, int record) const
     if (column == kAsksState) return WentThroughGateway(value("eipFileName").ToText()) ? QStringLiteral("Zjistit stav") : QString();
     if (column != kCancels) return {};
     if (!value("eipHodnD2").IsNull()) return QStringLiteral("Stornováno");
+    if (value("eipHodnI5") == filing::kRefused) return {}; // there is nothing to cancel
     return CanCancelReport(FirstPeriod(), QDate::currentDate()) ? QStringLiteral("Stornovat") : QString();
 }
 
@@ -744,6 +760,7 @@ void TfrmJMHZMesZec::PressBatch(const QString& column)
         return AskState(int(batch.Value("eipId").ToInt()), identifier);
     }
     if (!batch.Value("eipHodnD2").IsNull()) return tell(QStringLiteral("Podání už je stornováno."));
+    if (batch.Value("eipHodnI5") == filing::kRefused) return tell(QStringLiteral("Úřad podání odmítl: není co stornovat."));
     if (!CanCancelReport(FirstPeriod(), GetDB().GetServerDay().Date()))
         return tell(QStringLiteral(
             "Storno celého podání lze provést pouze do 20. dne kalendářního měsíce\r\nbezprostředně následujícího po měsíci, za "

@@ -60,6 +60,7 @@ private:
     void AddPages(TfwPageControl& pages) override;
     void AddBelowRecord(QWidget& page, QBoxLayout& rows) override;
     void RecordShown() override;
+    void RecordsBuilt() override;
     bool CheckBeforePost(DataSet&) override { return true; }
     void AfterPostHook(DataSet& row) override;
 
@@ -80,6 +81,7 @@ private:
 
     PartList dependants_, periods_, summary_;
     int shown_ = 0; // the form whose parts are read
+    QStringList selected_; // employments whose forms were, before they were compiled again
     int shownMonth_ = 0; // whose summary
     QLabel* unreported_ = nullptr; // names earlier months without a report
 };

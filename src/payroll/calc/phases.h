@@ -106,6 +106,7 @@ void CompareMeals(EmploymentState& employment, int workedDays);
 // unpaid_hours.cpp: says what the clerk has to enter, once all inputs are counted. `composed` hours were taken from the calendar.
 void CheckUnpaidHours(EmploymentState& employment, double composed);
 bool HasInput(const EmploymentState& employment, int code);
+bool HasHourlyRate(const EmploymentState& employment, int code); // among the standing ones
 
 // unpaid_rates.cpp, called by it
 void CheckUnusedRates(EmploymentState& employment, double composed);

@@ -40,11 +40,6 @@ Entered Sum(const EmploymentState& e, const CodeList& codes)
     return sum;
 }
 
-bool HasHourlyRate(const EmploymentState& e, int code)
-{
-    return std::ranges::any_of(e.standingRates, [&](const StandingRate& r) { return r.kdm_mdkodId == code && r.kdmSazbaHod > 0; });
-}
-
 // Only some customers have these codes; to the others they are nothing.
 void CheckUnusedHours(EmploymentState& e)
 {
@@ -165,6 +160,12 @@ void CheckTakenBack(EmploymentState& e)
 bool HasInput(const EmploymentState& employment, int code)
 {
     return std::ranges::find(employment.inputs, code, &MonthlyInput::mda_mdkodId) != employment.inputs.end();
+}
+
+bool HasHourlyRate(const EmploymentState& employment, int code)
+{
+    return std::ranges::any_of(
+        employment.standingRates, [&](const StandingRate& rate) { return rate.kdm_mdkodId == code && rate.kdmSazbaHod > 0; });
 }
 
 void CheckUnpaidHours(EmploymentState& employment, double composed)

@@ -48,18 +48,46 @@ bool IsUsed(EmploymentState& e, const std::vector<Wage>& wages, const MonthlyInp
         wages, [&](const Wage& wage) { return (anywhere || isThere(wage)) && Uses(e, wage, input.mda_mdkodId, input.sumMdaHod); });
 }
 
-// Standing premiums rest on a basic wage with hours, shares of the pay are for people who work at home, a flat allowance for employees.
+// What a standing rate is paid by.
+enum class Basis { None, Hours, WorkingDays, BasicWage, HomeWork };
+
+Basis BasisOf(const EmploymentState& e, const StandingRate& rate)
+{
+    const auto byMethod = [](char method) { return method == 'E' ? Basis::WorkingDays : Basis::Hours; };
+    const int code = rate.kdm_mdkodId;
+    switch (code) {
+    case codes::kLeadershipAllowance: return byMethod(e.run.parameters.method1480);
+    case codes::kLanguages: return byMethod(e.run.parameters.method1670);
+    case codes::kHardConditionsOfMonth:
+    case codes::kPerHour:
+    case codes::kPerHourOrMonth: return Basis::Hours;
+    case codes::kFlatAllowance: return Basis::WorkingDays;
+    case codes::kFlatAllowanceOfMonth: return rate.kdmParametr ? Basis::BasicWage : Basis::WorkingDays;
+    case codes::kHomeOfficeByShare:
+    case codes::kShareOfPay: return Basis::HomeWork;
+    default: return codes::kPremiums.Has(code) || codes::kSalaryPremiums.Has(code) ? Basis::BasicWage : Basis::None;
+    }
+}
+
+// A percentage of the tariff pays nobody who has none.
+bool LacksTariff(const EmploymentState& e, const StandingRate& rate)
+{
+    const bool isShare = codes::kSalaryPremiums.Has(rate.kdm_mdkodId) && rate.kdmSazbaHod == 0 && rate.kdmSazbaMes == 0;
+    return isShare && !IsPaidByMonth(e) && !HasHourlyRate(e, codes::kBasicWage);
+}
+
 bool IsUsed(const EmploymentState& e, const std::vector<Wage>& wages, const StandingRate& rate)
 {
-    const int code = rate.kdm_mdkodId;
-    const bool isByHours =
-        codes::kPremiums.Has(code) || codes::kSalaryPremiums.Has(code) || (code == codes::kFlatAllowanceOfMonth && rate.kdmParametr);
+    const auto hasHours = [](const Wage& wage) { return wage.hours != 0; };
+    const auto pays = [&](const Wage& wage) { return hasHours(wage) && wage.profession && TakesStandingPremium(*wage.profession, rate); };
     if (rate.kdmProcento == 0 && rate.kdmSazbaHod == 0 && rate.kdmSazbaMes == 0) return true;
-    if (isByHours)
-        return std::ranges::any_of(
-            wages, [&](const Wage& wage) { return wage.hours != 0 && wage.profession && TakesStandingPremium(*wage.profession, rate); });
-    if (code == codes::kFlatAllowance || code == codes::kFlatAllowanceOfMonth) return IsEmployee(e);
-    if (code == codes::kHomeOfficeByShare || code == codes::kShareOfPay) return e.row.CisSkupPrac == kHomeWorkers;
+    switch (BasisOf(e, rate)) {
+    case Basis::Hours: return e.sheet.vkdHodOdprac != 0 || std::ranges::any_of(wages, hasHours);
+    case Basis::WorkingDays: return IsEmployee(e);
+    case Basis::BasicWage: return !LacksTariff(e, rate) && std::ranges::any_of(wages, pays);
+    case Basis::HomeWork: return e.row.CisSkupPrac == kHomeWorkers;
+    case Basis::None: break;
+    }
     return true;
 }
 

@@ -295,7 +295,11 @@ std::optional<QString> TfrmSrazky::GetLookupFilter(const QString& column) const
     return QString();
 }
 
-bool TfrmSrazky::CheckBeforePost(DataSet& deduction) { return KontrolaSrazky(deduction, Rows().Refusal); }
+bool TfrmSrazky::CheckBeforePost(DataSet& deduction)
+{
+    Rows().Notice = TellOfFormerAccount(deduction);
+    return KontrolaSrazky(deduction, Rows().Refusal);
+}
 
 bool TfrmSrazky::CheckPendingChanges(bool) { return PostPending(); }
 

@@ -1,5 +1,6 @@
 #include "payroll/registers/deductions.h"
 #include "core/date_pairs.h"
+#include "core/query_rows.h"
 #include "payroll/calc/wage_codes.h"
 #include "payroll/registers/shared_data.h"
 #include "payroll/registers/wage_code_inputs.h"
@@ -170,4 +171,33 @@ bool KontrolaSrazky(DataSet& deduction, QString& message)
     if (codes::kClaims.Has(code) && monthly + once < 0)
         return refuse(monthly != 0 && once != 0 ? "Výsledná splátka nesmí být záporná!" : "Splátka nesmí být záporná!", "kdsSplatka");
     return true;
+}
+
+QString TellOfFormerAccount(const DataSet& deduction)
+{
+    const std::vector<SqlParameter> payOut{{"person", deduction.Value("kds_kdoId")}, {"own", deduction.Value("kdsId").ToInt()},
+        {"code", codes::kPayOut}, {"now", ShdGlob().CurrentPeriod().from}};
+    if (deduction.Value("kds_mdkodId") != codes::kPayOut) return {};
+    const bool isNew = deduction.State() == DataSetState::Insert; // in the place of one that ended
+    const Variant former = isNew ? GetDB().Value("SELECT TOP 1 kds_cucId FROM kdSrazky WHERE kds_kdoId=@person AND kds_mdkodId=@code AND "
+                                                 "kdsDatKonec IS NOT NULL ORDER BY kdsDatKonec DESC, kdsId DESC",
+                               payOut)
+                                 : deduction.FieldByName("kds_cucId").OldValue();
+    if (former.IsNull() || former == deduction.Value("kds_cucId")) return {};
+    std::vector<SqlParameter> values = payOut;
+    values.push_back({"former", former});
+    QStringList others;
+    QueryRows advances("SELECT mdkodKod, mdkodNazev FROM kdSrazky INNER JOIN mdkodZVP ON mdkodId=kds_mdkodId WHERE kds_kdoId=@person AND "
+                       "kdsId<>@own AND kds_cucId=@former AND ISNULL(kdsDatKonec, @now)>=@now AND "
+            + codes::kAdvances.In("kds_mdkodId") + " ORDER BY kdsId",
+        values);
+    while (advances.Next()) others.append(advances.Text("mdkodKod") + ' ' + advances.Text("mdkodNazev"));
+    QueryRows claims(
+        "SELECT nempriKodDavky, nempri_vpnCisDokl FROM sszNemPri WHERE nempri_kdoId=@person AND nempriVyplatit_cucId=@former AND "
+        "NOT EXISTS (SELECT * FROM eiParams WHERE eipId=nempri_eipId AND eipHodnI5 IN (1, 2)) ORDER BY nempriId",
+        values);
+    while (claims.Next())
+        others.append(
+            QStringLiteral("neodeslaná žádost o dávku %1, doklad %2").arg(claims.Text("nempriKodDavky"), claims.Text("nempri_vpnCisDokl")));
+    return others.isEmpty() ? QString() : QStringLiteral("Na dřívější účet dál jde:\r\n\r\n") + others.join(QLatin1StringView("\r\n"));
 }

@@ -39,3 +39,5 @@ QString DispatchesOfCode(int mdkodId); // empty: all
 
 // By the rules of its wage code. False: `message` says what is wrong, and the field to mend gets the focus.
 bool KontrolaSrazky(DataSet& deduction, QString& message);
+// In the post's transaction: what still goes to the account that somebody's pay went to before. Empty: nothing.
+QString TellOfFormerAccount(const DataSet& deduction);

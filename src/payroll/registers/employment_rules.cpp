@@ -3,6 +3,7 @@
 #include "core/key_lists.h"
 #include "payroll/registers/ended_values.h"
 #include "payroll/registers/periods.h"
+#include "payroll/registers/repeated_values.h"
 #include "payroll/registers/shared_data.h"
 
 namespace {
@@ -75,6 +76,7 @@ bool CompleteEmployment(IfwDEO& employment, const QString& numberName)
         return false;
     }
     GiveBackEndedValues(employment);
+    PassOnChanges(employment);
     QStringList corrected{KeepArchiveRule(employment), KeepOnePrimary(employment), TellOfPaidDays(employment)};
     corrected.removeAll(QString());
     employment.Notice = corrected.join(QLatin1StringView("\r\n\r\n"));

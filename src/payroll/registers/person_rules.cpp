@@ -3,6 +3,7 @@
 #include "core/query_rows.h"
 #include "payroll/registers/birth_numbers.h"
 #include "payroll/registers/entities.h"
+#include "payroll/registers/repeated_values.h"
 #include "payroll/registers/shared_data.h"
 #include <algorithm>
 
@@ -174,9 +175,20 @@ QString SameBirthday(const DataSet& person)
     return QStringLiteral("Nalezeno shodné datum narození u\r\n%1\r\n\r\nPotvrdit ???").arg(people.join(' '));
 }
 
+QString IsSurnameCorrected(const DataSet& person)
+{
+    const QString former = person.FieldByName("kdoPrijmeni").OldValue().ToText().trimmed();
+    if (former.isEmpty() || former == Trimmed(person, "kdoPrijmeni")) return {};
+    const bool wasBornSo = person.FieldByName("kdoRodJmeno").OldValue().ToText().trimmed() == former;
+    if (!wasBornSo && !GetDB().Exists("zkdOsoba WHERE kdoId=@id", {{"id", SavedId(person)}})) return {};
+    return QStringLiteral("Bylo příjmení „%1“ zapsáno chybně?\r\n\r\nAno: opraví se i rodné příjmení a uzavřené měsíce.\r\nNe: příjmení se "
+                          "změnilo, třeba sňatkem.")
+        .arg(former);
+}
+
 // Writing
 
-bool CompletePerson(DataSet& person, QString& refusal)
+bool CompletePerson(DataSet& person, QString& refusal, bool isSurnameCorrected)
 {
     refusal = CheckPerson(person); // others may have been quicker
     if (!refusal.isEmpty()) return false;
@@ -185,6 +197,7 @@ bool CompletePerson(DataSet& person, QString& refusal)
         person.SetValue("kdoId", DrawPersonId());
         person.SetValue("subId", {}); // a row of his own
     }
+    PassOnChanges(person, isSurnameCorrected);
     for (const auto& [copy, field] : kCopies)
         if (const Variant value = person.Value(field); person.Value(copy).ToText() != value.ToText()) person.SetValue(copy, value);
     return true;

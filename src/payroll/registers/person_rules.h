@@ -17,11 +17,13 @@ QString CheckPersonNumber(const DataSet& person, const QString& field, const Var
 QString CheckPerson(const DataSet& person); // all three
 QString EmploymentWithNumber(const Variant& number); // whose it is; empty: nobody's
 QString SameBirthday(const DataSet& person); // the question to ask; empty when nobody shares a new birthday
+QString IsSurnameCorrected(const DataSet& person); // another one; empty when nothing depends on it
 
 // A birth number tells birthday and sex: "kdoRodCislo" those of the person, "kdoManRC" the birthday of the spouse.
 void FollowBirthNumber(DataSet& person, const QString& field);
 void TidyPerson(DataSet& person); // before a post: what can be worked out
-bool CompletePerson(DataSet& person, QString& refusal); // in the post's transaction: the key, the other two rows; false refuses
+// In the post's transaction: the key, the other two rows, and who repeats what is changed. False refuses.
+bool CompletePerson(DataSet& person, QString& refusal, bool isSurnameCorrected = false);
 
 // " AND .." on kdOsoba: only those whom the user may see. Empty when he may see everybody.
 QString VisiblePersonsCondition();

@@ -159,7 +159,11 @@ std::optional<QString> TfrmContainerSrazkyBase::GetLookupFilter(const QString& c
     return QString();
 }
 
-bool TfrmContainerSrazkyBase::CheckBeforePost(DataSet& deduction) { return KontrolaSrazky(deduction, Rows().Refusal); }
+bool TfrmContainerSrazkyBase::CheckBeforePost(DataSet& deduction)
+{
+    Rows().Notice = TellOfFormerAccount(deduction);
+    return KontrolaSrazky(deduction, Rows().Refusal);
+}
 
 // Payees that are chosen, or entered, on other screens
 

@@ -43,5 +43,6 @@ private:
     void ConvertPhoto();
 
     std::unique_ptr<ChipReader> reader_; // for those who give out cards
+    bool isSurnameCorrected_ = false; // in the record that is being posted
     TfwLabel *ident_ = nullptr, *status_ = nullptr;
 };

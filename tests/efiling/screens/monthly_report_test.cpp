@@ -67,7 +67,7 @@ TEST_F(MonthlyScreenTest, TheMonthIsReportedMendedAndFollowed)
     Build("Úplné hlášení (vč.souhrnu)");
     ASSERT_EQ(Records().RecordCount(), 62);
     GetDB().Run("UPDATE jmhMesZec SET jmhza10477=1 WHERE jmhz_kdaId=1057");
-    EXPECT_TRUE(kit::answer("OK", [] { Press("btnKontrola"); }).contains("Kontrola nalezla 1 vad (1 nepropustných"));
+    EXPECT_TRUE(kit::answer("OK", [] { Press("btnKontrola"); }).contains("Kontrola nalezla 2 vad (1 nepropustných, 1 propustných"));
     ASSERT_TRUE(Records().Locate("kdaCisPrac", {1057}));
     EXPECT_EQ(Records().Value("OK").ToText(), "!!!");
     kit::picture(main.get(), "checked");
@@ -137,8 +137,17 @@ TEST_F(MonthlyScreenTest, TheMonthIsReportedMendedAndFollowed)
     Choose(1003);
     Leave("Storno");
     EXPECT_EQ(Form(1003), "S|Odesláno|True|");
+    Choose(1005);
+    const int other = Records().RecNo() - 1;
     Choose(1004);
+    TfwGridDataController& rows = List().DataController;
+    rows.SelectRow(rows.RowOfRecord(other), TfwGridDataController::Select::Toggle);
     kit::answer("Ano", [&] { Build("Vybrané zaměstnance"); });
+    QList<int> selected;
+    for (const int record : rows.SelectedRecords())
+        selected.append(int(Records().ValueAt(record, Records().FieldByName("kdaCisPrac").Index()).ToInt()));
+    std::ranges::sort(selected);
+    EXPECT_EQ(selected, (QList<int>{1004, 1005})) << "their corrections leave together";
     EXPECT_EQ(Shown<CustomEdit>("rbtVyber")->EditValue(), 1) << "what the clerk chose stays";
     EXPECT_FALSE(Shown<CustomEdit>("ckbPVPOJ")->EditValue().ToBool());
     Choose(1004);

@@ -301,8 +301,9 @@ TEST_F(PayrollTest, AClerkKeepsPersonsWithTheKeyboard)
     kit::type(QApplication::activePopupWidget(), "Slovenská");
     kit::key(QApplication::activePopupWidget(), Qt::Key_Return);
     EXPECT_EQ(state->Text(), "Slovenská republika (SK)");
-    save({[] { return Answer("Opravit interní jméno ?", "Yes"); }});
-    EXPECT_EQ(Value("SELECT kdo_czemKod+kdoInternalName FROM kdOsoba WHERE kdoOsCis=7001"), "SKDvořáková Jana");
+    save({[] { return Answer("Opravit interní jméno ?", "Yes"); }, [] { return Answer("„Nováková“ zapsáno chybně?", "Yes"); }});
+    EXPECT_EQ(Rows("SELECT kdo_czemKod, kdoInternalName, kdoRodJmeno FROM kdOsoba WHERE kdoOsCis=7001"),
+        QStringList("SK|Dvořáková Jana|Dvořáková"));
 
     const Steps user({[] { return Answer("\"7001 - Dvořáková Jana\"\r\n\r\nZrušit osobu?", "Yes"); }});
     list->DeleteRecord();
