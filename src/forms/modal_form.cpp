@@ -31,16 +31,6 @@ bool GivesUp(QAbstractButton& button)
 }
 }
 
-// Its buttons stand at the bottom, where nobody would reach them.
-static void FitToScreen(QDialog& dialog)
-{
-    constexpr int kFrame = 8; // roughly: window managers tell it once the window is there
-    const QSize frame(2 * kFrame, dialog.style()->pixelMetric(QStyle::PM_TitleBarHeight) + kFrame);
-    const QSize wanted = dialog.testAttribute(Qt::WA_Resized) ? dialog.size() : dialog.sizeHint();
-    const QSize shown = wanted.boundedTo(dialog.screen()->availableSize() - frame);
-    if (shown != wanted) dialog.resize(shown);
-}
-
 TfwModalForm::TfwModalForm(const QString& formName, QWidget* parent)
     : QDialog(parent ? parent : MainWindow())
 {
@@ -61,7 +51,9 @@ bool TfwModalForm::Execute()
     // An editor with a wrong value takes the focus back, which would undo the click.
     for (auto* const button : findChildren<QAbstractButton*>())
         if (GivesUp(*button)) button->setFocusPolicy(Qt::TabFocus);
-    FitToScreen(*this);
+    constexpr int kFrame = 8; // roughly: window managers tell it once the window is there
+    const QSize frame(2 * kFrame, style()->pixelMetric(QStyle::PM_TitleBarHeight) + kFrame);
+    setMaximumSize(maximumSize().boundedTo(screen()->availableSize() - frame)); // its buttons stand at the bottom
     const bool accepted = [this] {
         const QuestionGuard question;
         return exec() == Accepted;

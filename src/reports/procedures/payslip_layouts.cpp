@@ -295,6 +295,24 @@ object %1: FwReport
 end
 )";
 
+// The row that tells what is paid out stands out: it has a band of its own.
+QString WithBoldPayout(const QString& text)
+{
+    const QString isPayout = QStringLiteral("/^K výplatě/.test(VPA.RekapText)");
+    LayoutNode layout = ReadLayout(text);
+    std::vector<LayoutNode>& lines = layout.children.at(0).children.at(1).children;
+    LayoutNode payout = lines.at(0);
+    lines[0].values.insert("If", '!' + isPayout);
+    payout.name += "Vyplata";
+    payout.values.insert("If", isPayout);
+    for (LayoutNode& cell : payout.children) {
+        if (cell.name.startsWith("Rekap")) cell.values.insert("Bold", "True");
+        cell.name += "Vyplata";
+    }
+    lines.push_back(payout);
+    return WriteLayout(layout);
+}
+
 // The form's lines, block by block: a caption with hours, days or the like, and an amount.
 constexpr int kFormLine = 440; // from one to the next
 constexpr int kFormLetters = 7;
@@ -313,7 +331,7 @@ struct FormBlock {
 const std::vector<FormBlock>& FormBlocks()
 {
     static const std::vector<FormBlock> kBlocks = {
-        {0, 1750, {800, 1150, 1250},
+        {0, 1750, {880, 1150, 1250},
             {{"Profese", {"hodiny", "mzda", "prémie"}, true}, {"Prostoj, čištění", {"ProstojCisteniHod", "", "ProstojCisteniPen"}},
                 {"Ve mzdě", {"NeplacPrescasHod", "", "NeplacPrescasPen"}}, {"Náhrady", {"hodiny", "dny", "Kč"}, true},
                 {"Dovolená", {"NahrDovolHod", "NahrDovolDny", "NahrDovolPen"}},
@@ -326,7 +344,7 @@ const std::vector<FormBlock>& FormBlocks()
                 {"Zbývá dovolené", {"udajZbytekDovolene", "", ""}}, {"Výdělek/hod", {"", "", "udajInfoPrumer"}},
                 {"Průměr/hod", {"", "", "udajPrumerHod"}}, {"Průměr/den", {"", "", "udajPrumerDen"}},
                 {"Průměr nemoc", {"", "", "udajPrumerND"}}}},
-        {5350, 1600, {800, 1200},
+        {5370, 1600, {880, 1200},
             {{"Příplatky", {"hodiny", "Kč"}, true}, {"Přesčas", {"PriplPrescas1Hod", "PriplPrescas1Pen"}},
                 {"Přesčas 2", {"PriplPrescas2Hod", "PriplPrescas2Pen"}}, {"Víkend", {"PriplMzvHod", "PriplMzvPen"}},
                 {"Svátek", {"PriplSvatekHod", "PriplSvatekPen"}}, {"Odpolední", {"PriplOdpSmenaHod", "PriplOdpSmenaPen"}},
@@ -337,7 +355,7 @@ const std::vector<FormBlock>& FormBlocks()
                 {"Ostatní", {"PriplOstatniHod", "PriplOstatniPen"}}, {"Do průměru", {"PriplDoPrumeruHod", "PriplDoPrumeruPen"}},
                 {"Konto PD", {"KontoPDhod", "KontoPDPen"}}, {"Do min. mzdy", {"PriplMinMzdaHod", "PriplMinMzdaPen"}},
                 {"Pohotovost", {"PriplPohotovostHod", "PriplPohotovostPen"}}}},
-        {9350, 1750, {1200},
+        {9390, 1780, {1200},
             {{"Odměny", {"Kč"}, true}, {"Mimořádné", {"OdmMimoradne"}}, {"Fond vedoucího", {"OdmFV"}}, {"Výročí", {"OdmVyroci"}},
                 {"Ostatní", {"OdmOstatni"}}, {"Další", {"OdmDalsi"}}, {"Dohody", {"OdmDohody"}}, {"Ostatní příjmy", {"Kč"}, true},
                 {"Stravné", {"OstStravne"}}, {"Cestovné", {"OstCestovne"}}, {"Náhrada režie", {"OstUhradaRezie"}},
@@ -346,7 +364,7 @@ const std::vector<FormBlock>& FormBlocks()
                 {"Celkem", {"CelkemPrijmy"}}, {"Zaměstnavatel", {"Kč"}, true}, {"Soc. pojištění", {"fyPojSOZ"}},
                 {"Zdrav. pojištění", {"fyPojVZP"}}, {"Odpovědnost", {"fyPojOdpovednosti"}}, {"Penzijní přísp.", {"fyPrispPenze"}},
                 {"Životní pojištění", {"fyPrispZivot"}}, {"Ostatní", {"fyPrispOst"}}, {"Celkem", {"fyCelkem"}}}},
-        {12700, 1700, {1200},
+        {12730, 1700, {1200},
             {{"Základy", {"Kč"}, true}, {"Soc. pojištění", {"InfZakladSOZ"}}, {"Zdrav. pojištění", {"InfZakladVZP"}},
                 {"Přípočet k dani", {"InfPripocetDan"}}, {"Přípočet k SP", {"InfPripocetSOZ"}}, {"Záloha na daň", {"InfZakladDanZaloha"}},
                 {"Srážková daň", {"InfZakladDanPausalni"}}, {"Další poměry", {"InfPrispevek"}}, {"Slevy na dani", {"Kč"}, true},
@@ -426,9 +444,10 @@ QString FormLayout(const QString& code)
 QString PayslipLayout(const QString& code)
 {
     const QString name = code.toLower();
-    if (name == "pam7931") return kTwoColumns;
-    if (name == "pam7934") return QString(kOneColumn).arg(name, "Landscape", "Across = 2\n    Step = 14900", "360", "16200");
-    if (name == "pam7935") return QString(kOneColumn).arg(name, "A5", "NewPage = True", "450", "15750");
+    if (name == "pam7931") return WithBoldPayout(kTwoColumns);
+    if (name == "pam7934")
+        return WithBoldPayout(QString(kOneColumn).arg(name, "Landscape", "Across = 2\n    Step = 14900", "360", "16200"));
+    if (name == "pam7935") return WithBoldPayout(QString(kOneColumn).arg(name, "A5", "NewPage = True", "450", "15750"));
     if (name.startsWith("pam794") || name == "pmlusatin01") return FormLayout(name);
     return {};
 }

@@ -1,9 +1,10 @@
 // Everybody's standing deductions of one wage code: what a row keeps when its payment changes, and what is done to many rows at once.
-#include "controls/custom_edit.h"
+#include "controls/check_box.h"
 #include "controls/grid.h"
 #include "forms/mdi_form.h"
 #include "monthly_test.h"
 #include "payroll/registers/deductions_by_code.h"
+#include "payroll/screens/mass_update.h"
 #include "shell/main_form.h"
 
 struct DeductionsTest : MonthlyTest {
@@ -155,6 +156,28 @@ TEST_F(DeductionsTest, ManyRowsChangeTogetherOrNotAtAll)
     EXPECT_EQ(CopyContributions(all, 8107), 1);
     DeleteDeductions(all);
     EXPECT_EQ(Stored("kds_kdoId", 8102), "1002");
+}
+
+// Who is paid in cash has no such cell, and accounts belong to one person each.
+TEST_F(DeductionsTest, AMassChangeIsForCellsThatTakeIt)
+{
+    Open(10, 7900);
+    ASSERT_TRUE(GetActiveMDIForm()->GetDataEngine()->Locate("kdsZpOdes_cisId", {34003}));
+    View().DataController.SelectAll();
+    for (const auto& [column, offered] : {std::pair("UcetLook", false), {"kdsNeodesilat", true}}) {
+        ASSERT_TRUE(View().Controller.SetFocusedItem(View().GetColumnByFieldName(column)));
+        GetActiveMDIForm()->ActionNotify("can_BeforePopup", {});
+        EXPECT_EQ(GetMainFormIntf()->Actions().GetAction("actHromZmena", true)->GetVisible(), offered) << column;
+    }
+    const Steps user({[] {
+                          auto* const box = Shown<TfwCustomCheckBox>("ActControl");
+                          if (box) box->SetChecked(true);
+                          return box != nullptr;
+                      },
+        [] { return Press("btnOk"); }});
+    EXPECT_TRUE(ShowMassUpdate(*View().GetColumnByFieldName("kdsNeodesilat")));
+    EXPECT_EQ(Rows("SELECT DISTINCT kdsZpOdes_cisId FROM kdSrazky WHERE kds_mdkodId=7900 AND ISNULL(kdsNeodesilat,0)=0"),
+        QStringList("34001"));
 }
 
 // With the keyboard: advances for two people; a third row is left empty, and the screen asks about it when it closes.

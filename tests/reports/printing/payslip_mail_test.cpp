@@ -69,6 +69,22 @@ TEST_F(PayslipMailWindowTest, AClerkSendsPasswordsAndThenPayslips)
     EXPECT_EQ(Shown<CustomEdit>("memProtokol")->EditValue().ToText().count(": OK"), 10);
     Shoot("sent");
 
+    // Another month is shown once it is chosen, and who was picked stays so.
+    const TfwGridView& recipients = View("grdVPVyber");
+    const auto picked = [&](const char* column) {
+        return recipients.DataController.SelectedCount() != 1
+            ? QString("?")
+            : recipients.GetColumnByFieldName(column)->TextOf(recipients.DataController.SelectedRecords()[0]);
+    };
+    View("grdVPVyber").DataController.GoToRow(3);
+    const QString person = picked("oswOsCis");
+    EXPECT_NE(picked("PDavka"), "");
+    Shown<CustomEdit>("cboObdobi")->Input()->setFocus();
+    Keys({Qt::Key_Down}, Qt::AltModifier);
+    Keys({Qt::Key_Down, Qt::Key_Return});
+    EXPECT_EQ(picked("PDavka"), "");
+    EXPECT_EQ(picked("oswOsCis"), person);
+
     const QList<QJsonObject> messages = server.Messages();
     ASSERT_EQ(messages.size(), 20);
     for (int i = 0; i < 10; ++i) {
