@@ -68,7 +68,8 @@ void TfwMDIForm::DeleteRecord()
         for (const int record : view->DataController.SelectedRecords()) rows.push_back(view->DataController.BookmarkOf(record));
     std::ranges::sort(rows, std::greater());
     const bool areSeveral = rows.size() > 1;
-    if (rows.size() == 1 && rows[0] != dataSet->GetBookmark() && !dataSet->GotoBookmark(rows[0])) return; // marked, with the focus elsewhere
+    const bool isElsewhere = rows.size() == 1 && rows[0] != dataSet->GetBookmark(); // it was marked, and the focus walked on
+    if (isElsewhere && !dataSet->GotoBookmark(rows[0])) return;
     if (areSeveral ? !CheckPendingChanges(true) || !ConfirmDelete(int(rows.size())) : !GetDB().AskDelete(dataSet, GetDSIntf(dataSet, true)))
         return;
     const std::function<void()> restorePosition = SavePosition();

@@ -72,6 +72,7 @@ void TfrmPrikazyBase::MarkToSend(Marking how)
     const CursorGuard busy(CursorKind::Hourglass);
     MarkOrders(shown_.set, orders->AllKeys(), how, column, values);
     OrdersChanged();
+    orders->GetGrid()->setFocus(); // these are in hand now, not what waits below
 }
 
 bool TfrmPrikazyBase::AskSendingDay(Variant& day) const
@@ -103,6 +104,10 @@ void TfrmPrikazyBase::MarkSent()
     if (!orders) return;
     if (isWaiting ? selected.isEmpty() : totals_.toSend.count < 1) {
         FwMessageDlg(QString::fromUtf8(kNothingMarked), DialogType::Information);
+        return;
+    }
+    if (isWaiting && GetDB().Exists(shown_.set.Table() + " WHERE vhpCastka<=0 AND vhpId IN (" + selected.join(',') + ')')) {
+        FwMessageDlg(QStringLiteral("Částka musí být > 0"), DialogType::Information); // it was paid too much
         return;
     }
     Variant day;

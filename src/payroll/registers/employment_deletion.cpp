@@ -5,6 +5,7 @@
 #include "payroll/registers/entities.h"
 #include "payroll/registers/person_rules.h"
 #include "payroll/registers/shared_data.h"
+#include "payroll/registers/stored_documents.h"
 
 namespace {
 
@@ -41,6 +42,7 @@ struct EmploymentState {
     bool hasEarlierResults = false, isCalculated = false; // in closed months, in this one
     bool isRegistered = false; // the authority was told of it, and not that nobody came
     QString dependents; // a line for each kind
+    QString documents; // of these the valid ones that the store has
     bool operator==(const EmploymentState&) const = default;
 };
 
@@ -70,6 +72,8 @@ EmploymentState ReadEmploymentState(int kdaId)
         const qint64 count = GetDB().Value(QStringLiteral("SELECT COUNT(*) FROM %1 WHERE %2=@id").arg(one.table, one.key), id).ToInt();
         if (count > 0) state.dependents += QStringLiteral("\r\n%1 (%2)").arg(QString::fromUtf8(one.label)).arg(count);
     }
+    state.documents = ValidDocuments("fstDetailId", kdaId);
+    state.dependents += state.documents;
     return state;
 }
 
@@ -129,6 +133,7 @@ bool DeleteEmployment(int kdaId)
         FwMessageDlg(QStringLiteral("Záznam nelze odstranit, pravděpodobně na něj existuje odkaz."), DialogType::Warning);
         return false;
     }
+    if (!MayLeaveDocuments(asked.documents)) return false;
     if (FwMessageDlg(DeletionQuestion(asked), DialogType::Confirmation, mbYesNo) != DialogResult::Yes) return false;
 
     QString message;

@@ -96,7 +96,9 @@ void TfrmPracPomerEdit::MakeReadOnly(const char* control, bool readOnly)
 void TfrmPracPomerEdit::ShowRecord()
 {
     if (!Data().Active() || Data().IsEmpty()) return;
-    const bool ofPrimary = !IsInserting() && Data().Value("kdaPrimarniPP").ToBool();
+    const bool hasPerson = !Data().Value("kdoId").IsNull(); // not when he works elsewhere by now, where the user may not see him
+    const bool ofPrimary = hasPerson && Data().Value("kdaPrimarniPP").ToBool();
+    for (const char* page : kPersonPages) Enable(page, hasPerson);
     for (const char* control : kOfPrimary) Enable(control, ofPrimary);
     for (const char* control : {"OsCisloLook", "CeleJmenoLook"}) MakeReadOnly(control, !IsInserting());
     LeaveToRequests(!IsInserting() && AreChangesLeftToRequests());
