@@ -121,6 +121,8 @@ const RepeatingTable kTables[] = {
         " AND NOT EXISTS (SELECT * FROM kdaPracPom WHERE kda_kdoId=kdzp_kdoId AND kdaId<>@id AND kdaDatVZPV=kdzpDatOd)",
         {{"kdzpDatOd", "kdaDatVZPV"}}},
     {kOfPerson, "cisSubject", "sub_kdoId=@id", {{"subZkracNazev", "kdoPrijmeni"}}, nullptr, false},
+    // Who begins earlier is paid from that day.
+    {kOfEmployment, "kdMesSazby", "kdm_kdaId=@id AND ISNULL(kdmDatKonec, @after)>=@after", {{"kdmDatZac", "kdaDatVZPV"}}, nullptr, false},
     // Payees know by it whose money they get.
     {kOfPerson, "kdSrazky", "kds_kdoId=@id", {{"kdsEvidCis1", "kdoRodCislo"}, {"kdsEvidCis2", "kdoRodCislo"}}, nullptr, false},
     {kOfPerson, "vpaVyplPaska", "vpa_kdoId=@id", {{"vpaEvidCis1", "kdoRodCislo"}, {"vpaEvidCis2", "kdoRodCislo"}}, nullptr, false},
