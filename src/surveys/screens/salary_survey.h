@@ -31,6 +31,7 @@ public:
     bool InitForm(const TfwParams& params) override;
     bool ApplyCallParams(const TfwParams& params, bool repeated) override;
     void DoAfterShow() override;
+    void ActiveChanged(bool active) override;
     void FormClosing() override;
     void RefreshForm() override;
     void UpdateActionStates() override;
@@ -47,6 +48,7 @@ private:
     void MakeBar();
     void Open();
     void ReadLists();
+    QString MissingForEmployees() const; // empty when nothing is
     bool MayShow(int page);
     void PageChanged();
     void UpdateButtons();

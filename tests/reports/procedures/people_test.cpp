@@ -76,6 +76,8 @@ TEST_F(PeopleTest, Figures)
     GetDB().Run("UPDATE cisObdobi SET obdStav=1 WHERE obdId=202604 " // its deductions aren't taken off the debt yet
                 "UPDATE kdSrazky SET kdsSplatka=500 WHERE kds_mdkodId=7350"); // an instalment is a part of it
     EXPECT_EQ(Found("pam777", {{"OBDOBI_DO", 202604}}, "Srazky", "kds_mdkodId=7350", "ZbyvaDluh"), "82027");
+    GetDB().Run("UPDATE kdSrazky SET kdsNesrazet=1 WHERE kdsDoklad='012 EX 901/25'"); // it waits for the end of an insolvency
+    EXPECT_EQ(Found("pam777", {{"OBDOBI_DO", 202604}}, "Odlozene", "kds_mdkodId=7350", "ZbyvaDluh"), "31250");
 
     // Severance is garnished by a line of its own, behind which less of the same debt is left.
     GetDB().Run(
