@@ -112,12 +112,12 @@ void LoadDeductions(const Loader& load, RunData& data)
             + codes::kStandingDeductions.In("kds_mdkodId") + " THEN " + kSentAdvance + " ELSE 0 END AS OdeslanaZaloha FROM "
             + load.Copy("kdSrazky")
             + " H LEFT JOIN cisCisel o ON kdsZpOdes_cisId=o.cisId LEFT JOIN cisCisel p ON kdsZvPrisp_cisId=p.cisId "
-              "WHERE ISNULL(kdsNesrazet,0)=0 AND ("
+              "WHERE (ISNULL(kdsNesrazet,0)=0 OR "
+            + codes::kOwnLoans.In("kds_mdkodId") + ") AND (" // what rests of them is owed all the same
             + ValidIn("kdsDatZac", "kdsDatKonec") + " OR " + kEndedWithDebt + ")" + load.OfPersons("kds_kdoId")
             + " ORDER BY kds_mdkodId,kdsDatDoruc,kdsId");
 }
 
-// What a month's rules ask about persons besides their own row.
 // Children whose benefit two people get in the month. Who has left or has signed no declaration gets none.
 void LoadSharedChildren(const Loader& load, RunData& data)
 {
@@ -128,10 +128,12 @@ void LoadSharedChildren(const Loader& load, RunData& data)
         + " AND kdoId IN (SELECT kda_kdoId FROM kdaPracPom WHERE kdaDatVZPV<=@last AND ISNULL(kdaDatKonPV,@last)>=@first AND "
           "ISNULL(kdaBezPPV,0)=0 AND ISNULL(kdaArchiv,0)=0)";
     load.Fill(data.sharedChildren,
-        "SELECT DISTINCT " + ColumnList<Child>() + ",NULL AS kdcDatumDo FROM " + claimed + " AND kddRC IN (SELECT kddRC FROM " + claimed
-            + " GROUP BY kddRC HAVING COUNT(DISTINCT kdd_kdoId)>1)" + load.OfPersons("kdd_kdoId"));
+        "SELECT DISTINCT " + ColumnList<Child>() + ",NULL AS kdcDatumOd,NULL AS kdcDatumDo FROM " + claimed
+            + " AND kddRC IN (SELECT kddRC FROM " + claimed + " GROUP BY kddRC HAVING COUNT(DISTINCT kdd_kdoId)>1)"
+            + load.OfPersons("kdd_kdoId"));
 }
 
+// What a month's rules ask about persons besides their own row.
 void LoadChanges(const Loader& load, const RunContext& run, RunData& data)
 {
     load.Fill(data.personChanges,
@@ -149,7 +151,8 @@ void LoadChanges(const Loader& load, const RunContext& run, RunData& data)
             + kBeginsInsurance + " AND kdzpDatOd<=@last AND (kdzpDatOd>=@first OR NOT EXISTS (SELECT * " + closedSince
             + "vkdCisloZP_subId=kdzpCisloZP_subId))" + load.OfPersons("kdzp_kdoId") + " ORDER BY kdzpDatOd,kdzpId");
     load.Fill(data.children,
-        "SELECT " + ColumnList<Child>() + ",kdcDatumDo FROM kddRodPrisl INNER JOIN kdcKdZmeny ON kdc_kddId=kddId AND kdc_tcId=300 "
+        "SELECT " + ColumnList<Child>()
+            + ",kdcDatumOd,kdcDatumDo FROM kddRodPrisl INNER JOIN kdcKdZmeny ON kdc_kddId=kddId AND kdc_tcId=300 "
             + "INNER JOIN cisCisel ON kdc_cisId=cisId AND cisNumKod=11 WHERE " + ValidIn("kdcDatumOd", "kdcDatumDo")
             + load.OfPersons("kdd_kdoId") + " ORDER BY kddPoradi,kddId,kdcId");
     LoadSharedChildren(load, data);

@@ -52,7 +52,8 @@ bool IsDebtEnteredAnew(const PersonState& person, const Deduction& ended)
 {
     return std::ranges::any_of(person.deductions, [&](const Deduction& other) {
         if (codes::kInsolvencies.Has(other.kds_mdkodId)) return !other.kdsDatKonec.isValid() || other.kdsDatKonec >= person.run.firstDay;
-        return IsStillAskedFor(other) && IsOwedToEmployer(other) == IsOwedToEmployer(ended) && other.kdsDatZac > ended.kdsDatKonec
+        const bool follows = other.kdsDatZac.isValid() ? other.kdsDatZac > ended.kdsDatKonec : other.kdsDluh == ended.kdsDluh;
+        return IsStillAskedFor(other) && IsOwedToEmployer(other) == IsOwedToEmployer(ended) && &other != &ended && follows
             && other.kdsDluh > 0 && PayeeOf(other) == PayeeOf(ended);
     });
 }
@@ -102,6 +103,8 @@ void CheckSameContract(PersonState& person, const Deduction& older, const Deduct
     const QString Deduction::*const number = isClaim ? &Deduction::kdsDoklad : &Deduction::kdsEvidCis1;
     const QString name = (newer.*number).trimmed(), code = person.run.Code(id).mdkodKod;
     if (older.kds_mdkodId != id || name.isEmpty() || (older.*number).trimmed() != name || PayeeOf(older) != PayeeOf(newer)) return;
+    // A firm may pay all contracts under one variable symbol.
+    if (!isClaim && !older.kdsEvidCis2.isEmpty() && !newer.kdsEvidCis2.isEmpty() && older.kdsEvidCis2 != newer.kdsEvidCis2) return;
     if (codes::kInsolvencies.Has(id) || codes::kContributionsForRisk.Has(id)) return; // several of them are told anyway
     if (!isClaim)
         LogOfPerson(person,
@@ -109,7 +112,7 @@ void CheckSameContract(PersonState& person, const Deduction& older, const Deduct
                 {name, code, older.kdsSplatka, newer.kdsSplatka, HowToEnd(person.run, older)}));
     else if (!isMaintenance)
         LogOfPerson(person,
-            FillText("%s má dva platné záznamy (kód %s, dluh %f a %f Kč) a srazí se oba: novější smažte !!!",
+            FillText("%s má dva platné záznamy (kód %s, dluh %f a %f Kč) a srazí se oba: je-li to tentýž dluh, novější smažte !!!",
                 {name, code, older.kdsDluh, newer.kdsDluh}));
     else if (older.kdsSplatka == newer.kdsSplatka) // two children may have one decision
         LogOfPerson(person,
@@ -158,7 +161,7 @@ void SpojNavazujiciSrazky(PersonState& person)
             if (!next || next->kdsDluh != 0) continue; // a clerk has entered what is left
             next->kdsDluh = row->kdsDluh;
             log(FillText("dluh ukončeného záznamu přechází na navazující - kód %s, dluh %f Kč !!!", {code, next->kdsDluh}));
-        } else if (next) {
+        } else if (next && !row->kdsNesrazet) {
             Replace(*row, *next);
             log(FillText("pro období jsou uvedeny dva záznamy po sobě - kód %s, platí částka %f Kč, dluh %f Kč !!!",
                 {code, next->kdsSplatka, next->kdsDluh}));

@@ -77,8 +77,8 @@ QString FindLackForSupport(
             toldTill = std::max(toldTill, time.to);
         }
     if (!hasEarnings || toldTill < insuredTill)
-        return QStringLiteral("Sestaveno před výpočtem mzdy za poslední měsíc: doba pojištění a průměrný výdělek pro podporu v "
-                              "nezaměstnanosti nejsou úplné");
+        return QStringLiteral("Sestaveno před výpočtem mzdy za poslední měsíc: doba pojištění, průměrný výdělek a odstupné pro podporu "
+                              "v nezaměstnanosti nejsou úplné");
     const std::vector<int> unknown = FindUnknownMonths(employment, lastDay, times);
     if (unknown.empty()) return {};
     return QStringLiteral("Doba důchodového pojištění: chybí %1, mzdy program nemá. Byl-li tehdy pojištěn, doplňte ji")

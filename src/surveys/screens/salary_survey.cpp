@@ -295,13 +295,6 @@ void TfrmExportISP::DoAfterShow()
         employees_->GetGrid()->setFocus();
 }
 
-void TfrmExportISP::ActiveChanged(bool active)
-{
-    TfwMDIForm::ActiveChanged(active);
-    const auto tariffs = lists_.find("tariffs");
-    if (active && tariffs != lists_.end() && tariffs->second.first->IsEmpty()) tariffs->second.first->Refresh(); // entered meanwhile
-}
-
 void TfrmExportISP::FormClosing()
 {
     provider_->Close();

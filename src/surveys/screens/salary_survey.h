@@ -31,7 +31,6 @@ public:
     bool InitForm(const TfwParams& params) override;
     bool ApplyCallParams(const TfwParams& params, bool repeated) override;
     void DoAfterShow() override;
-    void ActiveChanged(bool active) override;
     void FormClosing() override;
     void RefreshForm() override;
     void UpdateActionStates() override;
