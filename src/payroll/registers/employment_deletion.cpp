@@ -83,7 +83,8 @@ QString DeletionQuestion(const EmploymentState& state)
     if (!state.dependents.isEmpty()) text += "\r\n\r\nByla nalezena podřízená data v:" + state.dependents;
     if (state.isCalculated) text += "\r\n\r\nProšlo výpočtem !!!";
     if (state.isRegistered)
-        text += "\r\n\r\nÚřad ho má přihlášený. Jestliže nenastoupil, nejdřív v \"JMHZ - registrace zaměstnance\" odešlete akci \"8 - "
+        text += "\r\n\r\nÚřad pracovní poměr eviduje. Jestliže zaměstnanec nenastoupil, nejdřív v \"JMHZ - registrace zaměstnance\" "
+                "odešlete akci \"8 - "
                 "Zaměstnanec nenastoupil, storno zaměstnání\": po zrušení poměru to už nepůjde. Nabídne ho, až budou v \"Základních "
                 "údajích\" čísla pro JMHZ z odpovědi na přihlášku.";
     return text + "\r\n\r\nZrušit pracovní poměr?";
