@@ -312,6 +312,16 @@ TEST_F(MonthlyReportTest, EachCheckFindsItsFault)
         "5500, 500), (202703, 1002, 1002, 5500, 3000), (202703, 1002, 1002, 5501, 100)");
     EXPECT_EQ(KontrolaMesZec(202703).ofReport.filter("Roční úhrny"),
         QStringList("[STRUKTURA] (propustná) Přeplatek z ročního zúčtování dostali a \"Roční úhrny\" nemají vyplněné: Lacinková Klára"));
+
+    // A clerk of another cost centre hears of nobody there, while his forms keep their findings
+    SetVisibleCentres(GetApp().GetUserID(), {"3"});
+    shared->LoadSettings();
+    const ReportFindings ofOthers = KontrolaMesZec(202703);
+    EXPECT_TRUE(ofOthers.ofReport.filter("Roční úhrny").isEmpty());
+    EXPECT_EQ(ofOthers.blocking + ofOthers.passable, ofOthers.ofReport.size());
+    EXPECT_GT(Value("SELECT COUNT(*) FROM infProtokol WHERE zprUloha='MESZEC' AND zpr_obdId=202703").ToInt(), 0);
+    SetVisibleCentres(GetApp().GetUserID(), {});
+    shared->LoadSettings();
 }
 
 // "name=value" of the fields within an element, groups in brackets, a line for each group of the two upper levels

@@ -9,6 +9,7 @@
 #include "payroll/calc/rounding.h"
 #include "payroll/calc/row_sql.h"
 #include "payroll/calc/wage_codes.h"
+#include "payroll/registers/employment_rules.h"
 #include "payroll/registers/periods.h"
 #include "payroll/registers/shared_data.h"
 #include "payroll/registers/texts.h"
@@ -182,6 +183,8 @@ public:
         }
         QueryRows empty("SELECT jmhzId FROM jmhMesZec WHERE jmhz_obdId=@period AND jmhza10333 IS NULL", {{"period", period}});
         while (empty.Next()) month_.withoutOvertimePay.insert(empty.Int("jmhzId"));
+        QueryRows visible("SELECT jmhzId FROM jmhMesZec WHERE jmhz_obdId=@period" + OfVisibleEmployments("jmhz_kdaId"), {{"period", period}});
+        while (visible.Next()) visible_.insert(visible.Int("jmhzId"));
     }
     ReportFindings Run()
     {
@@ -285,7 +288,8 @@ private:
         QStringList untold;
         while (refunds.Next())
             if (std::ranges::any_of(forms_, [&](const MonthlyForm& form) {
-                    return form.jmhz_kdoId == refunds.Int("vpa_kdoId") && form.jmhza10495 && (!form.jmhzr10320 || form.jmhzr10321 == 0);
+                    return form.jmhz_kdoId == refunds.Int("vpa_kdoId") && visible_.contains(form.jmhzId) && form.jmhza10495
+                        && (!form.jmhzr10320 || form.jmhzr10321 == 0);
                 }))
                 untold.append(refunds.Text("kdoInternalName"));
         if (!untold.isEmpty())
@@ -318,7 +322,7 @@ private:
     {
         if (only_ > 0 && form != only_) return;
         const bool isBlocking = weight == Weight::Blocking;
-        ++(isBlocking ? findings_.blocking : findings_.passable);
+        if (form == 0 || visible_.contains(form)) ++(isBlocking ? findings_.blocking : findings_.passable);
         constexpr int kNumbersFrom = 40000;
         const QString text = QStringLiteral("[%1] (%2) %3")
                                  .arg(code == kOfStructure ? "STRUKTURA" : QString::number(kNumbersFrom + code),
@@ -347,6 +351,7 @@ private:
     QueryRows summary_;
     bool hasSummary_ = false;
     Month month_;
+    std::set<int> visible_; // forms that the user sees; all are checked, but only these are told and counted
     const DateTime now_ = GetDB().GetServerDate();
     ReportFindings findings_;
     std::vector<Variant> cells_;
