@@ -25,11 +25,11 @@ EXEC AddForm 'frmPracPomerZmenaEs', 'Změny evidenčního stavu', 'Changes of th
 EXEC AddForm 'frmPracPomerMesSazby', 'Stálé měsíční sazby', 'Standing monthly rates', 'MZDL', 3, @data='dstMesSazby'
 EXEC AddForm 'frmPracPomerMesData', 'Měsíční data', 'Monthly data', 'MZDL', 3, @data='dstMDA;dstVPA;dstZPR'
 EXEC AddForm 'frmPracPomerNemDavky', 'Nemocenské dávky', 'Sickness benefits', 'MZDL', 3, @data='dstNemDav'
-EXEC AddForm 'frmPracPomerPodklPD', 'Podklady pro podpůrčí dobu', 'Support period', 'MZDL', @data='dstPodklPD'
+EXEC AddForm 'frmPracPomerPodklPD', 'Podklady pro podpůrčí dobu', 'Support period', 'MZDL', 3, @data='dstPodklPD'
 EXEC AddForm 'frmPracPomerPodklPV', 'Podklady pro výpočet průměru pro dávky NP', 'Bases of averages for sickness benefits', 'MZDL', 3, @data='dstPodklPV'
 EXEC AddForm 'frmPracPomerSrazky', 'Srážky, zálohy, doplatek', 'Deductions', 'MZDL', 3, @data='dstSrazky'
 EXEC AddForm 'frmPracPomerPripocty', 'Přípočty a benefity', 'Standing additions', 'MZDL', 3, @data='dstPripocty'
-EXEC AddForm 'frmPracPomerDanSlevy', 'Slevy na dani', 'Tax reliefs', 'MZDL', @data='dstKdcZmeny'
+EXEC AddForm 'frmPracPomerDanSlevy', 'Slevy na dani', 'Tax reliefs', 'MZDL', 3, @data='dstKdcZmeny'
 GO
 EXEC AddContainer 'frmPracPomerContainer', 'Pracovní poměry', 'Employments'
 EXEC AddContainerForm 'frmPracPomerContainer', 'frmPracPomerViewer', @master=1

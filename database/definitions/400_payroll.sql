@@ -18,7 +18,7 @@ GO
 EXEC AddForm 'frmMesData', 'Měsíční data', 'Monthly data', 'MZDL', 3, @data='dstMDA'
 EXEC AddForm 'frmMesSazby', 'Stálé měsíční sazby', 'Standing monthly rates', 'MZDL', 3, @data='dstKDM;dstPremie'
 EXEC AddForm 'frmKolVyd', 'Kolektivní výdělky', 'Group earnings', 'MZDL', 3, @data='dstMaster'
-EXEC AddForm 'frmPodily', 'Výpočet podílů', 'Profit shares', 'MZDL', 3, @data='dstPodily'
+EXEC AddForm 'frmPodily', 'Výpočet podílů', 'Profit shares', 'MZDL', 3, @everybody=1, @data='dstPodily'
 EXEC AddForm 'frmDovolena', 'Dovolená', 'Vacation', 'MZDL', 3, @data='dstDovolena'
 EXEC AddForm 'frmNemDavkyHrom', 'Nemocenské dávky', 'Sickness benefits', 'MZDL', 3, @data='dstNemDav'
 EXEC AddForm 'frmBenefity', 'Nezdaněné benefity', 'Untaxed benefits', 'MZDL', 3, @data='dstBenefity'

@@ -7,6 +7,7 @@
 #include "core/ds.h"
 #include "core/factory.h"
 #include "core/query_rows.h"
+#include "data/sessions.h"
 #include <QCoreApplication>
 #include <QDir>
 #include <sys/stat.h>
@@ -14,7 +15,6 @@
 namespace {
 
 constexpr int kDefaultCodePage = 1250;
-constexpr int kLiveSessionSeconds = 70; // a heartbeat comes every 40
 
 TfwAppImpl& App()
 {
@@ -104,11 +104,7 @@ int TfwAppImpl::GetInstallationType() const { return int(qMax(qint64(0), GetDB()
 QStringList TfwAppImpl::GetActiveSessions() const
 {
     QStringList sessions;
-    const QString sql =
-        QStringLiteral("SELECT aseHostInfo,aseUser FROM _AppSessions WHERE aseID<>%1 AND aseLastActivityTime>DATEADD(s,-%2,GETDATE())")
-            .arg(VarToQuotedStr(GetDB().GetFactoryID()))
-            .arg(kLiveSessionSeconds);
-    for (QueryRows row(sql); row.Next();) sessions.append(row.Text("aseHostInfo") + '=' + row.Text("aseUser"));
+    for (QueryRows row(SessionsAtWorkSQL(), {{"own", GetDB().GetFactoryID()}}); row.Next();) sessions.append(row.Text("Who"));
     return sessions;
 }
 

@@ -1,6 +1,7 @@
 #include "core/app_status_controller.h"
 #include "base/sql_literals.h"
 #include "core/app.h"
+#include "core/new_database.h"
 #include "core/pump.h"
 #include <QSysInfo>
 
@@ -34,6 +35,8 @@ TfwAppStatusController::State TfwAppStatusController::ReadState()
     State state;
     state.code = int(GetAppSys().GetSystemParam(kStateParam, *connection_).ToInt());
     state.exclusiveUser = GetAppSys().GetSystemParam(kExclusiveUserParam, *connection_).ToText();
+    const Variant used = connection_->Value("SELECT hash FROM _SchemaScripts WHERE name='version'");
+    state.isOutdated = GetScriptsVersion() > 0 && used.ToText().trimmed().toInt() > GetScriptsVersion();
     state.isExclusive = state.exclusiveUser.compare(GetApp().GetUserLogin(), Qt::CaseInsensitive) == 0;
     return state;
 }
@@ -50,6 +53,10 @@ bool TfwAppStatusController::Start()
         state = ReadState();
     } catch (const Error& error) { // who can't ask whether he may start doesn't
         FwMessageDlg(error.Text(), DialogType::Error);
+        return false;
+    }
+    if (state.isOutdated) {
+        FwMessageDlg(QString::fromUtf8(kNeedsNewerProgram), DialogType::Information);
         return false;
     }
     const bool exclusive = state.code == kExclusive || state.code == kExclusiveShutDown;
@@ -107,6 +114,7 @@ void TfwAppStatusController::Beat()
 
 void TfwAppStatusController::Obey(const State& state)
 {
+    if (state.isOutdated) return AnnounceShutDown(kNeedsNewerProgram + QStringLiteral("\r\n")); // it would calculate by old rules
     switch (state.code) {
     case kAskedToLeave:
         ShowNotice(QStringLiteral("Administrátor potřebuje provést změny v aplikaci.\r\nProsím ukončete svou práci a opusťte aplikaci."));
@@ -125,14 +133,14 @@ void TfwAppStatusController::Obey(const State& state)
     }
 }
 
-void TfwAppStatusController::AnnounceShutDown()
+void TfwAppStatusController::AnnounceShutDown(const QString& why)
 {
     if (announced_) return;
     announced_ = true;
     const Variant delay = GetAppSys().GetSystemParam(kDelayParam, *connection_);
     const int minutes = delay.IsNull() ? 5 : int(qBound(qint64(1), delay.ToInt(), qint64(20)));
     shutDown_.start(minutes * kMinute);
-    ShowNotice(QStringLiteral("Prosím ukončete práci.\r\nAplikace bude ukončena za %1 minut.").arg(minutes));
+    ShowNotice(why + QStringLiteral("Prosím ukončete práci.\r\nAplikace bude ukončena za %1 minut.").arg(minutes));
 }
 
 void TfwAppStatusController::ShutDown()

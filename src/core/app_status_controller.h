@@ -19,10 +19,11 @@ private:
         int code = 0;
         QString exclusiveUser;
         bool isExclusive = false; // this session's user is the one
+        bool isOutdated = false; // a newer version of the program uses the database
     };
     State ReadState();
     void Obey(const State& state);
-    void AnnounceShutDown();
+    void AnnounceShutDown(const QString& why = {});
     void ShutDown();
 
     std::shared_ptr<IfwDSFactory> connection_;

@@ -1,5 +1,6 @@
 #include "core/database_move.h"
 #include "base/code_pages.h"
+#include "base/nearest_letters.h"
 #include "core/new_database.h"
 #include "data/engine_file.h"
 #include "data/server_columns.h"
@@ -20,19 +21,23 @@ bool IsOfSessions(const QString& table)
     return table == QLatin1StringView("_AppSessions") || table == QLatin1StringView("_SessionScripts");
 }
 
-// Says which text has a letter that the server has no place for: somebody has to write it otherwise.
-void CheckLetters(const QString& table, const std::vector<Variant>& cells)
+// Closed months keep their texts for good, and nobody could write them otherwise.
+void ReplaceLetters(const QString& table, std::vector<Variant>& cells, QStringList& replaced)
 {
-    constexpr int kCodePage = 1250;
-    for (const Variant& cell : cells)
-        if (cell.GetType() == Variant::Type::Text) try {
-                WideToStringCP(cell.ToText(), kCodePage);
-            } catch (const Error& error) {
-                throw Error(QStringLiteral("%1 (tabulka %2, „%3“)").arg(error.Text(), table, cell.ToText().left(100)));
-            }
+    constexpr int kCodePage = 1250, kShown = 100;
+    constexpr char kMissing = 0x1A; // no text holds it
+    for (Variant& cell : cells) {
+        if (cell.GetType() != Variant::Type::Text) continue;
+        const QString before = cell.ToText();
+        if (!WideToStringCP(before, kCodePage, kMissing).contains(kMissing)) continue;
+        const QString after = StringToWideCP(EncodeNearest(before, kCodePage), kCodePage);
+        const QString line = QStringLiteral("%1: „%2“ → „%3“").arg(table, before.left(kShown), after.left(kShown));
+        if (!replaced.contains(line)) replaced.append(line);
+        cell = after;
+    }
 }
 
-void CopyRows(Database& file, Database& server, const QString& table)
+void CopyRows(Database& file, Database& server, const QString& table, QStringList& replaced)
 {
     const std::unique_ptr<RowReader> rows = file.Read("SELECT * FROM [" + table + ']');
     const size_t width = rows->Columns().size();
@@ -51,7 +56,7 @@ void CopyRows(Database& file, Database& server, const QString& table)
         stored.reserve(cells.size());
         for (size_t row = 0; row < cells.size(); row += width)
             for (const size_t place : places) stored.push_back(std::move(cells[row + place]));
-        CheckLetters(table, stored);
+        ReplaceLetters(table, stored, replaced);
         if (!stored.empty()) server.InsertRows(table, names, stored);
         cells.clear();
     };
@@ -97,30 +102,39 @@ void CopyOwnModules(Database& file, Database& shipped, Database& server)
 
 }
 
-void MoveToServer(Database& file, const QString& scripts, const DatabaseOpening& open)
+QStringList MoveToServer(Database& file, const QString& scripts, const DatabaseOpening& open)
 {
     const std::unique_ptr<Database> server = open(false);
     if (Ask(*server, "SELECT OBJECT_ID('" + kMoving + "')").IsNull()) CheckEmptyDatabase(*server);
-    const QTemporaryDir folder;
-    const auto openShipped = [&](bool forSession) {
-        return OpenEngineFile(folder.filePath(QStringLiteral("shipped.db")), {.create = true, .sessions = forSession});
-    };
-    UpgradeFromFolder(openShipped, scripts, {.asOne = true, .onlySchema = true, .registerTable = kMoving});
-    UpgradeFromFolder(open, scripts, {.onlySchema = true, .registerTable = kMoving});
+    QStringList replaced;
+    bool isWhole = false;
+    try {
+        const QTemporaryDir folder;
+        const auto openShipped = [&](bool forSession) {
+            return OpenEngineFile(folder.filePath(QStringLiteral("shipped.db")), {.create = true, .sessions = forSession});
+        };
+        UpgradeFromFolder(openShipped, scripts, {.asOne = true, .onlySchema = true, .registerTable = kMoving});
+        UpgradeFromFolder(open, scripts, {.onlySchema = true, .registerTable = kMoving});
 
-    const std::unique_ptr<Database> shipped = openShipped(false);
-    const Transaction unchanged(file); // others write afterwards
-    Transaction all(*server);
-    server->Execute("DROP TABLE " + kMoving);
-    for (const QString& change : TableChanges(*shipped, file)) server->Execute(change);
-    for (const QString& table : file.Tables()) {
-        if (IsOfSessions(table)) continue;
-        server->Execute("DELETE FROM [" + table + ']'); // some tables are made with their first row
-        CopyRows(file, *server, table);
-        GoOnNumbering(file, *server, table);
-        Compare(file, *server, table, QStringLiteral("COUNT(*)"));
+        const std::unique_ptr<Database> shipped = openShipped(false);
+        const Transaction unchanged(file); // others write afterwards
+        Transaction all(*server);
+        server->Execute("DROP TABLE " + kMoving);
+        for (const QString& change : TableChanges(*shipped, file)) server->Execute(change);
+        for (const QString& table : file.Tables()) {
+            if (IsOfSessions(table)) continue;
+            server->Execute("DELETE FROM [" + table + ']'); // some tables are made with their first row
+            CopyRows(file, *server, table, replaced);
+            GoOnNumbering(file, *server, table);
+            Compare(file, *server, table, QStringLiteral("COUNT(*)"));
+        }
+        Compare(file, *server, QStringLiteral("vpaVyplPaska"), QStringLiteral("SUM(vpaPen)"));
+        CopyOwnModules(file, *shipped, *server);
+        isWhole = true;
+        all.Commit();
+        return replaced;
+    } catch (const Error& error) {
+        if (isWhole) throw; // it may have got there: the same command finds out
+        throw Error(error.Text() + '\n' + QStringLiteral("Nic se nepřeneslo. Tentýž příkaz naváže na to, co je už na serveru připraveno."));
     }
-    Compare(file, *server, QStringLiteral("vpaVyplPaska"), QStringLiteral("SUM(vpaPen)"));
-    CopyOwnModules(file, *shipped, *server);
-    all.Commit();
 }

@@ -64,6 +64,7 @@ void BringUpToDate(const QString& name, const std::function<void(const QString& 
     static QStringList current;
     const QString scripts = FindDatabaseScripts();
     if (current.contains(name) || scripts.isEmpty()) return;
+    GetScriptsVersion();
     upgrade(scripts);
     current.append(name);
 }

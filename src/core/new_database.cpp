@@ -11,6 +11,12 @@ QString FindDatabaseScripts()
     return schema.isEmpty() ? QString() : QFileInfo(schema).path();
 }
 
+int GetScriptsVersion()
+{
+    static const int version = ReadVersion(FindDatabaseScripts());
+    return version;
+}
+
 namespace {
 void SetPasswords(Database& database, const QString& password)
 {
@@ -95,7 +101,9 @@ void MakeDatabase(const NewDatabase& wanted)
 void CheckEmptyDatabase(Database& onServer)
 {
     CheckOwner(onServer);
-    if (!onServer.Tables().isEmpty()) throw Error(QStringLiteral("Databáze na serveru není prázdná."));
+    if (!onServer.Tables().isEmpty())
+        throw Error(
+            QStringLiteral("Databáze na serveru není prázdná. Firmu, která v ní už je, nabídne při přihlášení „newdb … --connect“."));
     CheckServer(onServer);
 }
 

@@ -23,3 +23,4 @@ void UpgradeFilledDatabase(const DatabaseOpening& open, const QString& scripts);
 
 // The folder database/ beside the program or above it; empty if there is none.
 QString FindDatabaseScripts();
+int GetScriptsVersion(); // as it was when this program began: a newer one may have been installed over it by now

@@ -1,4 +1,5 @@
 #include "data/upgrade.h"
+#include "data/sessions.h"
 #include "data/transaction.h"
 #include "sql/error.h"
 #include "sql/names.h"
@@ -34,6 +35,8 @@ public:
         if (KnownVersion() == version_) return;
         Transaction transaction(database_); // at first: whatever is interrupted afterwards, older programs stay away
         ReadRegister();
+        if (KnownVersion() > 0 && KnownVersion() < version_) // theirs would go on calculating
+            RequireNobodyAtWork(database_, QStringLiteral("Nová verze programu nejdřív upraví databázi. "));
         Note(kVersion, QString::number(version_));
         transaction.Commit();
     }
@@ -84,9 +87,7 @@ private:
         if (!hasRegister_) return;
         const ResultSet read = database_.Execute("SELECT name,hash FROM " + register_).sets.at(0);
         for (int row = 0; row < read.Rows(); ++row) known_[read.At(row, 0).ToText()] = read.At(row, 1).ToText();
-        if (KnownVersion() > version_)
-            throw DatabaseError(
-                sql::kUserError, QStringLiteral("Databázi už používá novější verze programu. Nainstalujte ji i na tomto počítači."), {});
+        if (KnownVersion() > version_) throw DatabaseError(sql::kUserError, QString::fromUtf8(kNeedsNewerProgram), {});
     }
 
     bool IsMissing(const QString& name, const QString& hash, RunRule rule) const
@@ -176,12 +177,12 @@ std::vector<Script> ReadScripts(const QString& folder, const QString& part)
     return scripts;
 }
 
+}
+
 int ReadVersion(const QString& folder)
 {
     QFile file(folder + "/version");
     return file.open(QFile::ReadOnly) ? file.readAll().trimmed().toInt() : 0;
-}
-
 }
 
 QStringList Upgrade(Database& database, const DatabaseScripts& scripts, const QString& registerTable)

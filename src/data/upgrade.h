@@ -28,4 +28,6 @@ struct FolderOptions {
     bool onlySchema = false; // without any rows
     QString registerTable = QStringLiteral("_SchemaScripts");
 };
+constexpr char kNeedsNewerProgram[] = "Databázi už používá novější verze programu. Nainstalujte ji i na tomto počítači.";
+int ReadVersion(const QString& folder); // 0: it names none
 QStringList UpgradeFromFolder(const DatabaseOpening& open, const QString& folder, const FolderOptions& options = {});

@@ -1,5 +1,6 @@
 #include "exports/file_text.h"
-#include "base/code_pages.h"
+#include "base/nearest_letters.h"
+#include <algorithm>
 #include <string_view>
 
 namespace {
@@ -10,10 +11,6 @@ struct LookAlikes {
 };
 constexpr LookAlikes kSigns[] = {{u"„“”", '"'}, {u"‚", ','}, {u"‘", '`'}, {u"’", '\''}, {u"–—\u00AD", '-'}, {u"…", '.'}, {u"‹", '<'},
     {u"›", '>'}, {u"\u00A0‰", ' '}, {u"¦", '|'}, {u"€†‡•™©¬®±µ¶", '~'}};
-// Letters that no accent was added to
-constexpr std::u16string_view kOtherLetters = u"łŁđĐøØßæÆœŒı";
-constexpr std::string_view kTheirLetters = "lLdDoOsaAoOi";
-static_assert(kOtherLetters.size() == kTheirLetters.size());
 
 QChar SignFor(QChar c)
 {
@@ -22,33 +19,11 @@ QChar SignFor(QChar c)
     return c;
 }
 
-QByteArray WithoutAccents(const QString& letter)
-{
-    const QChar base = letter.normalized(QString::NormalizationForm_D).at(0);
-    const size_t place = kOtherLetters.find(base.unicode());
-    if (place != kOtherLetters.npos) return {1, kTheirLetters[place]};
-    return {1, base.unicode() < 0x80 ? base.toLatin1() : '?'};
-}
-
-constexpr int kNoPage = 0;
-
 QByteArray Encode(const QString& text, int codePage)
 {
-    QByteArray bytes;
-    bytes.reserve(text.size());
-    const QString letters = text.normalized(QString::NormalizationForm_C); // "c" and a caron take one place
-    for (qsizetype i = 0; i < letters.size(); ++i) {
-        const QChar c = codePage == 1250 ? letters[i] : SignFor(letters[i]);
-        if (c.unicode() < 0x80) {
-            bytes += c.toLatin1();
-            continue;
-        }
-        if (c.isHighSurrogate()) ++i;
-        constexpr char kMissing = 0x1A; // no text holds it
-        const QByteArray known = codePage == kNoPage ? QByteArray(1, kMissing) : WideToStringCP(c, codePage, kMissing);
-        bytes += known[0] == kMissing ? WithoutAccents(c) : known;
-    }
-    return bytes;
+    QString signs = text;
+    if (codePage != 1250) std::ranges::transform(text, signs.begin(), SignFor);
+    return EncodeNearest(signs, codePage);
 }
 
 }

@@ -155,14 +155,12 @@ QStringList PayeesOfOtherAccounts(const OrderSet& set, const QString& condition)
 QStringList PayeesOfOldAmounts(const OrderSet& set, const QString& condition)
 {
     if (set.central) return {}; // the plants build them
-    const auto isEqual = [](const char* column) { return QStringLiteral(" AND ISNULL(M.%1,'')=ISNULL(O.%1,'')").arg(column); };
-    QString sameAccount;
-    for (const DetailText& field : DetailTexts())
-        if (field.text != &PaymentDetails::iban && field.text != &PaymentDetails::constant) sameAccount += isEqual(field.column);
-    return ReadFirstColumn("SELECT vhpSubject FROM vhpPriBanka O WHERE " + OrdersOf(set) + condition
-        + " AND vhpKOdeslani=1 AND ISNULL(vhpOdeslano,0)=0 AND EXISTS (SELECT * FROM vhpPriBanka M WHERE M.vhp_obdId=O.vhp_obdId AND "
-          "ISNULL(M.vhpZaloha,0)=ISNULL(O.vhpZaloha,0) AND M.vhpCastka<0 AND ISNULL(M.vhpOdeslano,0)=0 AND M.vhpTyp=O.vhpTyp"
-        + sameAccount + ") ORDER BY vhpSubject");
+    QString payment = "CONVERT(varchar(3),vhpTyp)"; // its account and symbols
+    for (const char* const column : {"vhpUcet1", "vhpUcet2", "vhpBanka", "vhpVariabilni", "vhpSpecificky"})
+        payment += QStringLiteral("+'|'+ISNULL(%1,'')").arg(column);
+    const QString unsent = " FROM vhpPriBanka WHERE " + OrdersOf(set) + " AND ISNULL(vhpOdeslano,0)=0";
+    return ReadFirstColumn("SELECT vhpSubject" + unsent + condition + " AND vhpKOdeslani=1 AND " + payment + " IN (SELECT " + payment
+        + unsent + " AND vhpCastka<0) ORDER BY vhpSubject");
 }
 
 QString ListPayees(const QStringList& payees)

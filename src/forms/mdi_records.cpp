@@ -15,6 +15,7 @@
 #include "forms/toolbar_proxy.h"
 #include "shell/guard.h"
 #include <QApplication>
+#include <QScopeGuard>
 #include <QScopedValueRollback>
 
 std::function<void()> TfwMDIForm::SavePosition() const
@@ -68,14 +69,22 @@ void TfwMDIForm::DeleteRecord()
         for (const int record : view->DataController.SelectedRecords()) rows.push_back(view->DataController.BookmarkOf(record));
     std::ranges::sort(rows, std::greater());
     const bool areSeveral = rows.size() > 1;
-    if (rows.size() == 1 && rows[0] != dataSet->GetBookmark() && !dataSet->GotoBookmark(rows[0])) return; // marked, with the focus elsewhere
+    const bool isElsewhere = rows.size() == 1 && rows[0] != dataSet->GetBookmark(); // it was marked, and the focus walked on
+    if (isElsewhere && !dataSet->GotoBookmark(rows[0])) return;
     if (areSeveral ? !CheckPendingChanges(true) || !ConfirmDelete(int(rows.size())) : !GetDB().AskDelete(dataSet, GetDSIntf(dataSet, true)))
         return;
     const std::function<void()> restorePosition = SavePosition();
     QString problem;
     const auto deleteRow = [&](Bookmark row) { return dataSet->GotoBookmark(row) && DeleteInTransaction(problem); };
-    const bool deleted =
-        areSeveral ? GetDB().RunInTransaction([&] { return std::ranges::all_of(rows, deleteRow); }) : DeleteInTransaction(problem);
+    const auto deleteAll = [&] {
+        const DataSet::RecordMark mark = dataSet->GetMark();
+        dataSet->DisableControls(); // the list would sort the rest after each
+        const auto shown = qScopeGuard([&] { dataSet->EnableControls(); });
+        if (!GetDB().RunInTransaction([&] { return std::ranges::all_of(rows, deleteRow); })) return false;
+        dataSet->GotoMark(mark);
+        return true;
+    };
+    const bool deleted = areSeveral ? deleteAll() : DeleteInTransaction(problem);
     if (!deleted) RefreshData(false); // as the database has it after the rollback
     restorePosition();
     if (!problem.isEmpty()) FwMessageDlg(problem, DialogType::Warning);

@@ -1,6 +1,7 @@
 #include "personnel/request_record.h"
 #include "core/db.h"
 #include "core/doc_num_reg.h"
+#include "payroll/registers/cost_centres.h"
 #include "payroll/registers/employment_record.h"
 #include "payroll/registers/shared_data.h"
 #include <algorithm>
@@ -38,10 +39,8 @@ bool CompleteRequest(IfwDEO& request)
         request.Refusal = kWasChanged;
         return false;
     }
-    const Variant centre = request.Value("etchHs_hsId");
-    const QString& visible = ShdGlob().VisibleCostCentres();
-    if (InfoOf(request).ofPerson && !visible.isEmpty() && !visible.split(',').contains(centre.ToText())) {
-        request.Refusal = QStringLiteral("Na toto středisko nemáte právo.");
+    if (InfoOf(request).ofPerson && !IsVisibleCentre(request.Value("etchHs_hsId"))) {
+        request.Refusal = QString::fromUtf8(kNotYourCentre);
         return false;
     }
     if (!request.Value("etchDotation").ToBool())

@@ -6,6 +6,7 @@
 #include "core/new_database.h"
 #include "core/query_rows.h"
 #include "core/secrets.h"
+#include "data/sessions.h"
 #include "exports/payment_orders.h"
 #include "payroll/calc/sample_months.h"
 #include "payroll/registers/shared_data.h"
@@ -83,10 +84,10 @@ void CheckCompanyFile(const QString& file)
 void Move(const QString& file, const DatabaseOpening& open)
 {
     CheckCompanyFile(file);
-    ConnectTo(file);
-    if (const QStringList others = GetApp().GetActiveSessions(); !others.isEmpty())
-        throw Error(QStringLiteral("V databázi pracuje %1. Ukončete program u všech uživatelů a zkuste to znovu.").arg(others.join(", ")));
-    MoveToServer(*OpenDatabaseFile(file, false), FindDatabaseScripts(), open);
+    const std::unique_ptr<Database> company = OpenDatabaseFile(file, false);
+    RequireNobodyAtWork(*company);
+    if (const QStringList replaced = MoveToServer(*company, FindDatabaseScripts(), open); !replaced.isEmpty())
+        QTextStream(stderr) << "Písmena, která server nezná, nahradila nejbližší jiná:\n" << replaced.join('\n') << '\n';
 }
 
 // Passwords in the database were stored with the key of the folder ini: with another one nobody could read them. It is made with the first

@@ -82,7 +82,8 @@ void TakeRightsOf(const std::string& from, const std::string& to)
 {
     struct stat old { };
     if (stat(from.c_str(), &old) != 0) FailOnFile(from);
-    if (chown(to.c_str(), old.st_uid, old.st_gid) != 0 || chmod(to.c_str(), old.st_mode & 0777) != 0) FailOnFile(to);
+    const bool isGiven = chown(to.c_str(), old.st_uid, old.st_gid) == 0 || chown(to.c_str(), static_cast<uid_t>(-1), old.st_gid) == 0;
+    if (!isGiven || chmod(to.c_str(), old.st_mode & 0777) != 0) FailOnFile(to);
 }
 
 void Require(const std::error_code& error, const std::string& path)

@@ -36,29 +36,31 @@ std::string UriOf(const std::string& path, bool readOnly)
     return uri + (readOnly ? "?mode=ro" : "?mode=rw");
 }
 
-// Whoever opens the database first makes its log, in his own group and with the rights that the file has at that moment. Both would shut
-// out the others, or everybody once a file that could only be read may be written again.
-void ShareLog(const std::string& path)
+// Whoever opens the database first makes what stands beside it, in his own group and with the rights that a file has at that moment. Both
+// would shut out the others, or everybody once a file that could only be read may be written again.
+void ShareAs(const std::string& path, const std::string& beside)
 {
     constexpr mode_t kRights = S_IRUSR | S_IWUSR | S_IRGRP | S_IWGRP | S_IROTH | S_IWOTH;
-    struct stat file { };
-    if (stat(path.c_str(), &file) != 0) return;
-    for (const char* end : {"-wal", "-shm"}) {
-        const std::string log = path + end;
-        struct stat info { };
-        if (stat(log.c_str(), &info) != 0 || info.st_uid != geteuid()) continue;
-        const bool isShared = file.st_mode & S_IRGRP;
-        if (isShared && info.st_gid != file.st_gid && chown(log.c_str(), static_cast<uid_t>(-1), file.st_gid) != 0) FailOnFile(log);
-        if (((info.st_mode ^ file.st_mode) & kRights) && chmod(log.c_str(), file.st_mode & kRights) != 0) FailOnFile(log);
-    }
+    struct stat file {
+    }, info{};
+    if (stat(path.c_str(), &file) != 0 || stat(beside.c_str(), &info) != 0 || info.st_uid != geteuid()) return;
+    const bool isShared = file.st_mode & S_IRGRP;
+    if (isShared && info.st_gid != file.st_gid && chown(beside.c_str(), static_cast<uid_t>(-1), file.st_gid) != 0) FailOnFile(beside);
+    if (((info.st_mode ^ file.st_mode) & kRights) && chmod(beside.c_str(), file.st_mode & kRights) != 0) FailOnFile(beside);
+}
+
+void ShareLog(const std::string& path)
+{
+    for (const char* end : {"-wal", "-shm"}) ShareAs(path, path + end);
 }
 
 // Of programs that start together one makes it, and the others find it whole.
-void MakeFile(const std::string& path, const std::string& group)
+void MakeFile(const std::string& path, const SessionOptions& options)
 {
     const FreshFile fresh{path + '.' + std::to_string(std::random_device()())};
-    CreateFile(fresh.path, group);
+    CreateFile(fresh.path, options.group);
     BeginFile(fresh.path);
+    if (path != options.path) ShareAs(options.path, fresh.path);
     if (renameat2(AT_FDCWD, fresh.path.c_str(), AT_FDCWD, path.c_str(), RENAME_NOREPLACE) != 0 && errno != EEXIST) FailOnFile(path);
 }
 
@@ -170,7 +172,7 @@ DatabaseHandle OpenFiles(const SessionOptions& options)
         Fail(kFileError, {options.path, "neexistuje"});
     for (const std::string& path : {options.path, options.liveFile}) {
         if (path.empty() || IsFile(path) || options.readOnly) continue;
-        MakeFile(path, options.group);
+        MakeFile(path, options);
     }
     ShareLog(options.path);
     CheckLog(options.path);

@@ -1,4 +1,5 @@
 // Another version of the program ships other screens: what it corrects arrives, what administrators changed stays.
+#include "core/app_status_controller.h"
 #include "data/database.h"
 #include <QDir>
 #include <QDirIterator>
@@ -82,4 +83,29 @@ TEST_F(DatabaseTest, NewDefinitionsKeepWhatAdministratorsChanged)
     // The first version again: what it ships comes back.
     EXPECT_EQ(UpgradeEmbeddedDatabase(file, kit::source("database")), QStringList("definitions"));
     EXPECT_EQ(GetDB().Run("SELECT frcValid FROM _FormControls WHERE frcFieldName='subICO'").sets.at(0).At(0, 0).ToInt(), 1);
+}
+
+TEST_F(DatabaseTest, ANewVersionComesWhenNobodyWorksAndEndsOlderPrograms)
+{
+    const QTemporaryDir scripts;
+    CopyScripts(scripts.path(), {});
+    QFile version(scripts.filePath("version"));
+    ASSERT_TRUE(version.open(QFile::WriteOnly) && version.write("99") > 0);
+    version.close();
+    TfwAppStatusController session(GetDBSys().CloneForSession());
+    ASSERT_TRUE(session.Start());
+    const QString file = folder.filePath("Korvat.db");
+    QString refusal;
+    try {
+        UpgradeEmbeddedDatabase(file, scripts.path());
+    } catch (const Error& error) {
+        refusal = error.Text();
+    }
+    EXPECT_TRUE(refusal.contains(GetApp().GetUserName() + ". Ukončete program")) << refusal.toStdString();
+
+    const auto sessions = OpenEmbeddedDatabase(file, {.sessions = true});
+    sessions->Execute("UPDATE _AppSessions SET aseLastActivityTime=DATEADD(second,-71,GETDATE())"); // a laptop that sleeps
+    UpgradeEmbeddedDatabase(file, scripts.path());
+    EXPECT_FALSE(TfwAppStatusController(GetDBSys().CloneForSession()).Start());
+    EXPECT_TRUE(observer.messages.last().contains("novější verze"));
 }

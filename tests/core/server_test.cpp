@@ -64,7 +64,7 @@ TEST_F(CompanyOnServer, BeginsInAnEmptyDatabase)
     }
     fill();
     EXPECT_FALSE(Open("Korvat_nova")->Execute("SELECT usgPass FROM _UsersGroups").Value().ToText().isEmpty());
-    EXPECT_EQ(Refusal(fill), "Databáze na serveru není prázdná.");
+    EXPECT_TRUE(Refusal(fill).contains("--connect"));
 }
 
 TEST_F(CompanyOnServer, TakesOverEverythingThatAFileHolds)
@@ -76,15 +76,21 @@ TEST_F(CompanyOnServer, TakesOverEverythingThatAFileHolds)
     file->Execute("INSERT INTO vhpPriBanka (vhp_obdId) VALUES (202605) " // a row that goes with another one
                   "INSERT INTO vpsPlatSraz (vps_vhpId,vps_kdsId,vps_kdoId,vps_mdkodId,vpsPen) SELECT vhpId,1,1,7900,100 FROM vhpPriBanka");
     file->Execute("CREATE TRIGGER TL_cisBanka ON cisBanka FOR DELETE AS UPDATE kdOsobaMy SET [order]='deleted'");
+    QStringList replaced;
     const auto move = [&] {
         const auto open = [&](bool forSession) { return Open("Korvat_nova", forSession); };
-        MoveToServer(*file, kit::source("database"), open);
+        replaced = MoveToServer(*file, kit::source("database"), open);
     };
-    EXPECT_TRUE(Refusal(move).endsWith("(tabulka kdOsobaMy, „Příliš žluťoučký ễ“)"));
+    server.OnText([](const QString& text) {
+        if (text.contains("DELETE FROM [kdOsobaMy]")) throw kit::SqlServer::GivesUp{{sql::kUserError, "no room"}};
+    });
+    EXPECT_TRUE(Refusal(move).contains("Nic se nepřeneslo."));
+    server.OnText({});
     EXPECT_TRUE(Refusal([&] { CheckFilledDatabase(*Open("Korvat_nova")); }).contains("je prázdná")) << "nobody works in a half of it";
-    file->Execute("UPDATE kdOsobaMy SET [order]='Příliš žluťoučký' WHERE ID='1'");
     EXPECT_EQ(Refusal(move), "nothing");
-    EXPECT_EQ(Refusal(move), "Databáze na serveru není prázdná.");
+    EXPECT_EQ(replaced, QStringList("kdOsobaMy: „Příliš žluťoučký ễ“ → „Příliš žluťoučký e“"));
+    EXPECT_TRUE(Refusal(move).contains("--connect"));
+    file->Execute("UPDATE kdOsobaMy SET [order]='Příliš žluťoučký e' WHERE ID='1'");
 
     const std::unique_ptr<Database> moved = Open("Korvat_nova");
     for (const QString& table : file->Tables()) {

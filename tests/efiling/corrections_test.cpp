@@ -72,6 +72,7 @@ struct CorrectionsTest : FilingSession {
             "INSERT INTO kdZmenyPoj (kdzp_kdoId, kdzpCisPoj, kdzpDatOd, kdzpOdeslano) SELECT 1057, '8453136307', '2026-01-07', Odeslano "
             "FROM (VALUES (0), (1)) T (Odeslano)");
         GetDB().Run("INSERT INTO kdSrazky (kds_kdoId, kds_mdkodId, kdsEvidCis2) VALUES (1057, 8102, '8453136307')");
+        GetDB().Run("INSERT INTO kdMesSazby (kdm_kdaId, kdm_mdkodId, kdmDatZac) VALUES (1057, 1100, '2026-01-07')");
         SestavitMesZec(kApril);
     }
     // The text of the records that left: their copies are in a batch that the office has
@@ -179,6 +180,17 @@ TEST_F(CorrectionsTest, EarlierMonthsKnowOnlyWhatWasWrongThen)
                 .arg(columns))
             .join(' ');
     };
+    // In a list that doesn't read the start of insurance; and taken back
+    const auto list = GetDB().CreateDS("SELECT kdaId, kdaDatVZPV FROM kdaPracPom WHERE kdaId=1057", true);
+    list->Open();
+    list->Edit();
+    list->SetValue("kdaDatVZPV", QDate(2026, 1, 8));
+    PassOnChanges(*list);
+    list->Post();
+    EXPECT_EQ(inMonths("kdaDatVZPV, kdaDatVznikPoj"), "08.01.2026|08.01.2026");
+    EXPECT_EQ(Value("SELECT kdaDatVznikPoj FROM kdaPracPom WHERE kdaId=1057").ToDate(), QDate(2026, 1, 8));
+    BeginOn("2026-01-07");
+
     // Insured later: a new value. Begun later: the months that were paid before stay those of somebody who worked.
     BeginOn("2026-03-01", "kdaDatVznikPoj");
     EXPECT_EQ(inMonths("kdaDatVznikPoj"), "07.01.2026");
@@ -203,6 +215,27 @@ TEST_F(CorrectionsTest, EarlierMonthsKnowOnlyWhatWasWrongThen)
     Correct({"kdoRodCislo=" + number});
     EXPECT_EQ(inMonths("kdoRodCislo, kdoRodCisZp"), number + '|');
     EXPECT_EQ(Rows("SELECT DISTINCT vkdRodCisZp FROM vkdMzdList WHERE vkd_kdaId=1057"), QStringList(number));
+}
+
+// A company enters its people with the first month that it keeps here, and later the days on which they began.
+TEST_F(CorrectionsTest, WhatBeginsWithAMonthOrAYearDoesntBeginBeforeIt)
+{
+    BuildAll();
+    const auto times = [] {
+        return Rows("SELECT DISTINCT relpDatumOd, relpDnyCinn, relDatVznikPoj, nempriRODatumOd, vpnCSSZRODatumOd, vpdppZamestOd FROM "
+                    "relPrubehPoj INNER JOIN relDP ON relId=relp_relId INNER JOIN sszNemPri ON nempri_kdaId=rel_kdaId INNER JOIN "
+                    "vpnDavkyNP ON vpn_kdaId=rel_kdaId AND vpnCisDokl=2605009 INNER JOIN sszVPDPP ON vpdpp_kdaId=rel_kdaId")
+            .join(' ');
+    };
+    const QString before = times();
+    EXPECT_EQ(before, "07.01.2026|145||07.01.2026|07.01.2026|07.01.2026");
+    for (const char* const mistyped : {"2026-01-01", "2026-02-10", "2026-01-01"}) {
+        BeginOn(mistyped);
+        BeginOn("2019-03-01");
+        EXPECT_EQ(times(), "01.01.2026|151|01.03.2019|01.01.2026|01.01.2026|01.03.2019") << mistyped;
+    }
+    BeginOn(qPrintable(firstDay));
+    EXPECT_EQ(times(), before);
 }
 
 // Her advances go to the same account.

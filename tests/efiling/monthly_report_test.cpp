@@ -168,6 +168,22 @@ TEST_F(MonthlyReportTest, TheAuthorityCanReadItAndWhoIsMissingIsNamed)
     EXPECT_TRUE(found.contains("V hlášení chybí 1057 ") && found.contains(": formulář není sestaven")) << found.toStdString();
 }
 
+TEST_F(MonthlyReportTest, ACalculationAfterTheReportIsFound)
+{
+    Compile();
+    const Variant before = Value("SELECT jmhsPVPOJ10029 FROM jmhSouhrn");
+    GetDB().Run("INSERT INTO mdaMesData (mda_kdaId, mda_mdkodId, mdaPenRuc) VALUES (1001, 4000, 100000)");
+    CalculateMonth();
+    const ReportFindings found = KontrolaMesZec(kMay);
+    EXPECT_EQ(Found(found),
+        "0 2[STRUKTURA] (propustná) Pojistné nebo daně v souhrnu neodpovídají vypočteným mzdám: sestavte znovu úplné hlášení.");
+    EXPECT_EQ(
+        Rows(kFindings), QStringList("1001|[STRUKTURA] (propustná) V měsíci je jiný údaj (vyměřovací základ): sestavte formulář znovu."));
+    Compile();
+    EXPECT_EQ(Found(KontrolaMesZec(kMay)), "0 0");
+    EXPECT_GT(Value("SELECT jmhsPVPOJ10029 FROM jmhSouhrn").ToDouble(), before.ToDouble() + 30000);
+}
+
 // Her primary employment ended in the year before, an agreement lasts.
 TEST_F(MonthlyReportTest, OneFormOfEachPersonIsPrimary)
 {

@@ -193,9 +193,12 @@ TEST_F(PayrollRun, OneAtATime)
     EXPECT_EQ(payroll::TakeRunLock(*database, kSession), LockAnswer::Taken);
     payroll::ReleaseRunLock(*other, "2"); // not his
     EXPECT_EQ(payroll::TakeRunLock(*other, "2"), LockAnswer::Busy);
-    // A program that died keeps nobody from working.
-    sessions->Execute("UPDATE _AppSessions SET aseLastActivityTime=DATEADD(second,-71,GETDATE())");
-    EXPECT_EQ(payroll::TakeRunLock(*other, "2"), LockAnswer::Taken);
+    // A program that died keeps nobody from working, whatever its clock said.
+    for (const int seconds : {-71, 9'000'000}) {
+        database->Execute("UPDATE cisObdobi SET obdAkceSession=@id WHERE obdAktualni=1", {{"id", kSession}});
+        sessions->Execute("UPDATE _AppSessions SET aseLastActivityTime=DATEADD(second,@seconds,GETDATE())", {{"seconds", seconds}});
+        EXPECT_EQ(payroll::TakeRunLock(*other, "2"), LockAnswer::Taken) << seconds;
+    }
     database->Execute("UPDATE cisObdobi SET obdAkce=2,obdAkceSession=NULL WHERE obdAktualni=1");
     EXPECT_EQ(payroll::TakeRunLock(*database, kSession), LockAnswer::Closing);
 }

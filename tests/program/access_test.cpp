@@ -1,5 +1,6 @@
 // Nobody sees more pay than he may: every screen, report and export of the program, opened by people who may not see everything. The
 // others are called "Tajenka", and earn millions, so that no sum hides them.
+#include "base/sql_literals.h"
 #include "controls/control_data.h"
 #include "controls/lists.h"
 #include "core/right_keys.h"
@@ -22,7 +23,7 @@ namespace {
 
 constexpr char kCentre[] = "300", kSecretName[] = "Tajenka", kSecretAccount[] = "7777777770";
 constexpr int kCalculated = 202605, kClosed = 202604;
-constexpr int kPerson = 1010; // one of the others, whose record is opened with all its pages
+constexpr int kPerson = 1010; // one of the others, whose record is opened with all its pages; he worked in the centre years ago
 constexpr int kRate = 960; // a wage code with standing rates
 constexpr double kSecretAmount = 2e7; // is added to each of their amounts: no honest sum of the sample company comes near it
 
@@ -49,6 +50,7 @@ struct AccessTest : PayrollTest {
             + kSecretAccount
             + "'"
               " UPDATE vpaVyplPaska SET vpa_hsId=kdaHs_hsId FROM vpaVyplPaska INNER JOIN kdaPracPom ON kdaId=vpa_kdaId");
+        EnterOthers();
         MarkPerson();
         for (const int period : {kClosed, kCalculated}) {
             BuildPaymentOrders({.period = period});
@@ -60,6 +62,27 @@ struct AccessTest : PayrollTest {
         for (const auto& [table, prefix] : {std::pair("vpaVyplPaska", "vpa"), {"vhpPriBanka", "vhp"}})
             GetDB().Run(QStringLiteral("EXEC CopyTable '%1', 'G%1' UPDATE G%1 SET %2_gzzId=(SELECT MIN(gzzId) FROM GSeznamZZ)")
                             .arg(QLatin1StringView(table), QLatin1StringView(prefix)));
+    }
+
+    // What the sample company lacks. The former employment is still the primary one.
+    void EnterOthers()
+    {
+        GetDB().Run(
+            "UPDATE kdaPracPom SET kdaPrimarniPP=0 WHERE kda_kdoId=@person INSERT INTO kdaPracPom (kdaEntityID,kda_kdoId,kdaCisPrac,"
+            "kdaPrimarniPP,kdaPPVDruh_cisId,kdaHs_hsId,kdaDatVZPV,kdaDatKonPV) SELECT @key,@person,99,1,kdaPPVDruh_cisId,hsId,"
+            "'2023-01-01','2024-06-30' FROM kdaPracPom,cisStred WHERE kda_kdoId=@person AND hsCislo=@centre",
+            {{"person", kPerson}, {"key", CreateGuidID()}, {"centre", kCentre}});
+        for (const int period : {kClosed, kCalculated}) GetDB().Run("EXEC zTables_Insert @period", {{"period", period}});
+        GetDB().Run(
+            "INSERT INTO podPodilPodkl (podPodilyOd_obdId,podPodilyDo_obdId,podKlHodPen,podDtSestaveni) VALUES (@closed,@closed,'P',"
+            "GETDATE()) INSERT INTO pozPodilZam (poz_podId,poz_kdaId,pozPodUprav) SELECT podId,kdaId,1 FROM podPodilPodkl,kdaPracPom "
+            "INSERT INTO mdVydelky (mdvTyp,mdv_saaId,mdv_hsId,mdvVykon,mdvSazba) SELECT 2,saaId,hsId,1,@secret FROM "
+            "saaProfese,cisStred WHERE hsCislo<>@centre",
+            {{"closed", kClosed}, {"centre", kCentre}, {"secret", kSecretAmount}});
+        // Tax, insurance and children say who earns how much, too.
+        GetDB().Run("UPDATE kdOsoba SET kdoDIC=@secret,kdoCisloCiziPoj=@secret UPDATE kddRodPrisl SET kddInternalName=@secret "
+                    "UPDATE kdcKdZmeny SET kdcPopis=@name WHERE kdc_kdoId=@person AND kdc_tcId=300",
+            {{"secret", kSecretAccount}, {"name", kSecretName}, {"person", kPerson}});
     }
 
     // In all that is kept of them
@@ -82,7 +105,8 @@ struct AccessTest : PayrollTest {
                 if (type == "float" || type == "decimal" || type == "money" || type == "numeric")
                     amounts.insert(column.toLower()),
                         changes += QString("%1=%1*10000+SIGN(%1)*%2").arg(column).arg(kSecretAmount, 0, 'f', 0);
-                if (type.endsWith("char") && column.contains(names)) changes += column + "='" + kSecretName + '\'';
+                if (type.endsWith("char") && column.contains(names)) // who worked here is known
+                    changes += QString("%1=CASE %2 WHEN %3 THEN %1 ELSE '%4' END").arg(column, owner).arg(kPerson).arg(kSecretName);
             }
         for (const auto& [table, marks] : tables)
             if (!marks.second.isEmpty())
@@ -158,7 +182,7 @@ struct AccessTest : PayrollTest {
         for (const InnerFormInfo& page : GetFormsSys().FindContainer(container.GetFormName())->forms) {
             container.ShowInnerForm(page.formName, false);
             if (TfwMDIForm* const master = container.GetMasterForm(); master && page.isMaster) {
-                for (const char* key : {"kdaId", "kdoId"})
+                for (const char* key : {"kdaId", "kdoId", "kda_kdoId"})
                     if (container.MasterFieldExists(key) && container.GetMasterDataSet()->Locate(key, {kPerson})) break;
                 master->SwitchPage(1);
             }
@@ -236,6 +260,7 @@ TEST_F(AccessTest, AClerkOfOneCentreSeesItsPeopleAlone)
     LogInAsPayClerk("stredisko");
     SeeOnlyCentre(kCentre);
     OpenMainWindow();
+    EXPECT_FALSE(GetForms()->HasFormRight("frmPodily", true)) << "it pays all centres";
     EXPECT_GT(WalkScreens(), 50);
     EXPECT_GT(WalkReports(), 50);
     EXPECT_EQ(Leaks(), "");
@@ -263,7 +288,8 @@ TEST_F(AccessTest, AnOrdinaryAccountSeesNobodysPayNorWhereMoneyGoes)
     EXPECT_EQ(OfferedReports(" INNER JOIN sesSestavy ON ses_repId=repReportName WHERE ses_skId IN (20,50)").join(' '), ""); // of wages
     // What nobody's rows tell here: what decides pay, and what has to be made or chosen first
     for (const char* const form : {"frmParams", "frmMdkod", "frmMdkodVERBOS", "frmMinMzda", "frmProfese", "frmPracKal", "frmSubBankaUcty",
-             "frmOrgBankaUcty", "frmExportISP", "frmExportZamest", "frmPZVpaVyber", "frmVP2EMail"})
+             "frmOrgBankaUcty", "frmExportISP", "frmExportZamest", "frmPZVpaVyber", "frmVP2EMail", "frmPracPomerDanSlevy",
+             "frmPracPomerPodklPD", "frmOsobaDuchod", "frmOsobaZPS", "frmOsobaRodPris"})
         EXPECT_FALSE(GetForms()->HasFormRight(form, true)) << form;
     EXPECT_EQ(GetApp().GetRight(rights::kPayslipAddress), Right::None);
 

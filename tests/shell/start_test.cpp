@@ -114,17 +114,27 @@ TEST_F(ShellTest, TellsOfTheApplicationState)
         const char* notice;
     } cases[] = {{0, "", ""}, {5, "", ""}, {112, "", ""}, {11, "", "Administrátor potřebuje provést změny"}, {21, "ADMIN", ""},
         {21, "jiný", "Uživateli jiný byl přidělen"}, {22, "jiný", "Aplikace bude ukončena za 5 minut."}, {12, "", ""}};
+    const auto notice = [] {
+        QString text;
+        for (const QWidget* window : QApplication::topLevelWidgets())
+            if (window->isVisible() && window->findChild<QAbstractButton*>()) text = window->findChild<QLabel*>("Message")->text();
+        GetSpecDialogWin().Close();
+        return text;
+    };
     for (const auto& c : cases) {
         SCOPED_TRACE(c.state);
         GetApp().SetParam(0, 1, c.state);
         GetApp().SetParam(0, 3, c.exclusive);
         session.Beat();
-        QString notice;
-        for (const QWidget* window : QApplication::topLevelWidgets())
-            if (window->isVisible() && window->findChild<QAbstractButton*>()) notice = window->findChild<QLabel*>("Message")->text();
-        EXPECT_TRUE(*c.notice ? notice.contains(c.notice) : notice.isEmpty()) << notice.toStdString();
-        GetSpecDialogWin().Close();
+        const QString told = notice();
+        EXPECT_TRUE(*c.notice ? told.contains(c.notice) : told.isEmpty()) << told.toStdString();
     }
+    GetApp().SetParam(0, 1, 0);
+    TfwAppStatusController older(GetDBSys().CloneForSession());
+    ASSERT_TRUE(older.Start());
+    GetDB().Run("UPDATE _SchemaScripts SET hash='99' WHERE name='version'");
+    older.Beat();
+    EXPECT_TRUE(notice().contains("Aplikace bude ukončena za 5 minut."));
     GetStatusWin().Close(); // of the other kind: stays open
     EXPECT_TRUE(Shown("InProg"));
     GetProgressWin().Close();

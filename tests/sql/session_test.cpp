@@ -435,6 +435,24 @@ TEST_F(SessionTest, aFileThatCouldOnlyBeReadCanBeWrittenLater)
     EXPECT_EQ(user.Wait(), 0);
 }
 
+// After a copy was put back, the first user makes the file of sessions for all.
+TEST_F(SessionTest, aNewFileOfSessionsIsSharedAsTheDatabase)
+{
+    constexpr gid_t kOthers = 65534;
+    const sql::SessionOptions options = Options();
+    std::filesystem::remove(options.liveFile);
+    ASSERT_EQ(chmod(options.path.c_str(), 0660), 0);
+    if (geteuid() == 0) {
+        ASSERT_EQ(chown(options.path.c_str(), kOthers, kOthers), 0);
+    }
+    const Session session(options);
+    struct stat database {
+    }, sessions{};
+    ASSERT_EQ(stat(options.path.c_str(), &database) | stat(options.liveFile.c_str(), &sessions), 0);
+    EXPECT_EQ(sessions.st_mode, database.st_mode);
+    EXPECT_EQ(sessions.st_gid, database.st_gid);
+}
+
 // Texts that differ in their literals share one plan, unless a literal shapes it.
 TEST_F(SessionTest, keptPlansGiveTheAnswersOfTheNewText)
 {

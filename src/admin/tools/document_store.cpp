@@ -9,6 +9,7 @@
 #include "forms/open_file.h"
 #include "payroll/registers/employment_rules.h"
 #include "payroll/registers/person_rules.h"
+#include "payroll/registers/shared_data.h"
 #include <QDateTime>
 #include <QFileInfo>
 #include <QSaveFile>
@@ -16,7 +17,6 @@
 
 namespace {
 
-constexpr int kOutsideServices = 13, kStoreAddress = 13001; // setting group, setting
 constexpr int kTestMs = 3000; // a dead address must not hold up the start
 constexpr char kAllFiles[] = "Všechny soubory (*.*)|*.*";
 enum DocumentType { kOfPerson = 1, kOfEmployment };
@@ -89,9 +89,9 @@ void TellUnknown(const DocumentOwner& owner)
 bool FindOwner(const DocumentOwner& owner, Variant& entity)
 {
     if (owner.parentId == "0") return true;
-    QString condition = VisiblePersonsCondition();
-    if (owner.detailId != "0")
-        condition += " AND EXISTS (SELECT 1 FROM kdaPracPom WHERE kdaId=@detail AND kda_kdoId=kdoId" + VisibleEmploymentsCondition() + ')';
+    const QString condition = owner.detailId == "0"
+        ? VisiblePersonsCondition()
+        : " AND EXISTS (SELECT 1 FROM kdaPracPom WHERE kdaId=@detail AND kda_kdoId=kdoId" + VisibleEmploymentsCondition() + ')';
     const SqlResult found = GetDB().Run(
         "SELECT kdoEntityID FROM kdOsoba WHERE kdoId=@parent" + condition, {{"parent", owner.parentId}, {"detail", owner.detailId}});
     if (found.sets.at(0).Rows() == 0) return false;
@@ -129,11 +129,6 @@ Document ReadListed(const QString& line)
 }
 
 // The service
-
-QString FileStoreAddress()
-{
-    return TrimRightSet(GetApp().GetParam(kOutsideServices, kStoreAddress).ToText().trimmed(), QStringLiteral("/"));
-}
 
 bool TestFileStore(const QString& address, bool showErrors)
 {
@@ -185,10 +180,10 @@ QString FileStoreGetFiles(const QString& parentId)
 
 QString VisibleDocumentsCondition()
 {
-    const QString persons = VisiblePersonsCondition(), employments = VisibleEmploymentsCondition();
-    if (persons.isEmpty() && employments.isEmpty()) return {};
-    return " AND EXISTS (SELECT 1 FROM kdOsoba WHERE kdoId=fstParentId" + persons
-        + ") AND (fstDetailId=0 OR EXISTS (SELECT 1 FROM kdaPracPom WHERE kdaId=fstDetailId" + employments + "))";
+    const QString persons = VisiblePersonsCondition();
+    if (persons.isEmpty()) return {};
+    return " AND (fstDetailId=0 AND EXISTS (SELECT 1 FROM kdOsoba WHERE kdoId=fstParentId" + persons
+        + ") OR EXISTS (SELECT 1 FROM kdaPracPom WHERE kdaId=fstDetailId AND kda_kdoId=fstParentId" + VisibleEmploymentsCondition() + "))";
 }
 
 void OpenWithExplorer(const QString& file)
@@ -258,7 +253,8 @@ bool RestoreDocuments(const DocumentOwner& owner)
         if (line.count(';') >= 4 && line.section(';', -1).trimmed() == owner.detailId && IsIdentifier(line.section(';', 0, 0).trimmed()))
             kept.append(line.trimmed());
     kept.sort();
-    const QString found = QStringLiteral("GetFiles\n") + list + "\n\nSortFiles\n" + kept.join('\n');
+    const QString all = ShdGlob().SeesEverybody() ? "GetFiles\n" + list + "\n\n" : QString(); // others' employments are among them
+    const QString found = all + "SortFiles\n" + kept.join('\n');
     FwMessageDlg(found, DialogType::Information);
     if (kept.isEmpty() || !isWanted(found + "\n\nObnovit tabulku?")) return false;
     int added = 0;

@@ -1,9 +1,8 @@
 // Documents of persons and employments. Their files lie in a document store, a service outside; FileStoreTab says which there are.
 #pragma once
-#include <QString>
+#include "payroll/registers/stored_documents.h"
 
 // The service at the address of the settings. All but the test throw Error.
-QString FileStoreAddress();
 bool TestFileStore(const QString& address, bool showErrors); // whether it answers within 3 s
 QString FileStorePutFile(const QString& parentId, const QString& detailId, const QString& file); // its identifier; empty: nobody known
 void FileStoreGetFile(const QString& id, const QString& target); // there whole, or as it was before

@@ -1,5 +1,6 @@
 // Before the first employee is computed: the lock, the parameters, the checks, and a period without its former results.
 #include "base/texts.h"
+#include "data/sessions.h"
 #include "payroll/calc/formulas.h"
 #include "payroll/calc/insurance_bases.h"
 #include "payroll/calc/rounding.h"
@@ -11,7 +12,6 @@
 namespace payroll {
 
 namespace {
-constexpr int kLiveSessionSeconds = 70; // a session without a heartbeat for longer is dead
 constexpr char kNoPeriod[] = "Zpracování ukončeno, není definováno aktuální období !!!";
 constexpr int kQuietWaits = 5; // a run for chosen persons waits so many seconds before it asks
 constexpr int kTextOrder = 15; // "DOD;MIN;BEZ;DAL"
@@ -255,8 +255,9 @@ LockAnswer TakeRunLock(Database& database, const QString& sessionId, LockFor wor
     const SqlResult taken =
         database.Execute("UPDATE cisObdobi SET obdAkce=@work,obdAkceSession=@session WHERE obdAktualni=1 AND (ISNULL(obdAkce,0)=0 OR "
                          "(obdAkce=1 OR obdAkceSession IS NOT NULL) AND NOT EXISTS (SELECT * FROM _AppSessions WHERE aseID=obdAkceSession "
-                         "AND aseLastActivityTime>=DATEADD(second,-@limit,GETDATE())))",
-            {{"work", int(work)}, {"session", sessionId}, {"limit", kLiveSessionSeconds}});
+                         "AND "
+                + IsSessionAliveSQL() + "))",
+            {{"work", int(work)}, {"session", sessionId}});
     if (taken.affected > 0) return LockAnswer::Taken;
     const SqlResult period = database.Execute("SELECT ISNULL(obdAkce,0) FROM cisObdobi WHERE obdAktualni=1");
     if (period.sets.at(0).Rows() == 0) return LockAnswer::NoPeriod;

@@ -116,13 +116,17 @@ const QString kPaidDeduction = [] {
     const auto isDue = [](const char* row) {
         return QStringLiteral("ISNULL(%1.kdsNesrazet,0)=0 AND dbo.acfPlati4Obdobi(%1.kdsDatZac,%1.kdsDatKonec,@obdId)=1").arg(row);
     };
+    // What was typed under the symbol of another payment is that one's case.
+    const char* const isOtherCase = "EXISTS (SELECT * FROM vpsPlatSraz S INNER JOIN vhpPriBanka V ON V.vhpId=S.vps_vhpId WHERE "
+                                    "S.vps_kdoId=D.kds_kdoId AND V.vhp_obdId=@obdId AND V.vhpOdeslano=1 AND V.vhpVariabilni=D.kdsEvidCis1 "
+                                    "AND V.vhpVariabilni<>vhpPriBanka.vhpVariabilni)";
     return QStringLiteral(
         "(SELECT TOP 1 D.kdsId FROM kdSrazky D LEFT JOIN kdSrazky O ON O.kdsId=vps_kdsId WHERE D.kds_kdoId=vps_kdoId AND (vps_subId IS "
-        "NULL OR D.kds_subId=vps_subId) AND (D.kdsId=vps_kdsId OR D.kds_mdkodId=vps_mdkodId AND (O.kdsId IS NULL AND (vps_subId IS NULL OR "
-        "D.kdsId>%1) OR ISNULL(D.kdsEvidCis1,'')=ISNULL(O.kdsEvidCis1,'') AND ISNULL(D.kdsEvidCis2,'')=ISNULL(O.kdsEvidCis2,'') AND %2 AND "
-        "(D.kdsDatZac>O.kdsDatKonec OR NOT (%3)))) ORDER BY CASE WHEN D.kdsId=vps_kdsId THEN 2 WHEN D.kdsEvidCis1=vhpVariabilni THEN 0 "
-        "ELSE 1 END, D.kdsDatZac DESC, D.kdsId)")
-        .arg(kKnownBefore, isDue("D"), isDue("O"));
+        "NULL OR D.kds_subId=vps_subId) AND (D.kdsId=vps_kdsId OR D.kds_mdkodId=vps_mdkodId AND %2 AND (O.kdsId IS NULL AND (vps_subId IS "
+        "NULL OR D.kdsId>%1 AND NOT %4) OR ISNULL(D.kdsEvidCis1,'')=ISNULL(O.kdsEvidCis1,'') AND "
+        "ISNULL(D.kdsEvidCis2,'')=ISNULL(O.kdsEvidCis2,'') AND (D.kdsDatZac>O.kdsDatKonec OR NOT (%3)))) ORDER BY CASE WHEN "
+        "D.kdsId=vps_kdsId THEN 2 WHEN D.kdsEvidCis1=vhpVariabilni THEN 0 ELSE 1 END, D.kdsDatZac DESC, D.kdsId)")
+        .arg(kKnownBefore, isDue("D"), isDue("O"), isOtherCase);
 }();
 // What left for it: of advances as they were sent, of others as they were built.
 constexpr char kLeftForDeduction[] =

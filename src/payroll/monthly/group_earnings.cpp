@@ -3,6 +3,8 @@
 #include "controls/grid.h"
 #include "payroll/monthly/choice_bar.h"
 #include "payroll/monthly/piece_work.h"
+#include "payroll/registers/cost_centres.h"
+#include "payroll/registers/shared_data.h"
 #include "shell/guard.h"
 
 namespace {
@@ -41,7 +43,14 @@ TfrmEditList::Setup TfrmKolVyd::GetSetup() const
 
 QString TfrmKolVyd::GetSQL() const
 {
-    return QStringLiteral("SELECT * FROM mdVydelky WHERE mdvTyp=%1 AND mdv_saaId=%2").arg(int(PieceWorkKind::OfGroup)).arg(profession_);
+    const QString& centres = ShdGlob().VisibleCostCentres();
+    return QStringLiteral("SELECT * FROM mdVydelky WHERE mdvTyp=%1 AND mdv_saaId=%2").arg(int(PieceWorkKind::OfGroup)).arg(profession_)
+        + (centres.isEmpty() ? QString() : " AND mdv_hsId IN (" + centres + ')');
+}
+
+bool TfrmKolVyd::CheckBeforePost(DataSet& row)
+{
+    return IsVisibleCentre(row.Value(kGroupPlace.costCentre)) || Refuse(QString::fromUtf8(kNotYourCentre), kGroupPlace.costCentre);
 }
 
 void TfrmKolVyd::AddFields(TfwDataSet& rows) { AddPieceWorkTotal(rows, kGroupTotal); }

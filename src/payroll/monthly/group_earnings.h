@@ -20,6 +20,7 @@ protected:
     void AddFields(TfwDataSet& rows) override;
     void InitNewRow(DataSet& row) override;
     bool IsWorthless(const DataSet& row) const override;
+    bool CheckBeforePost(DataSet& row) override;
     void AfterPostHook(DataSet& row) override;
     void RowSaved() override { } // nothing in it depends on others
     bool CanAdd() const override { return profession_ != 0; }

@@ -2,6 +2,7 @@
 #include "base/sql_literals.h"
 #include "core/query_rows.h"
 #include "payroll/registers/references.h"
+#include "payroll/registers/shared_data.h"
 #include <algorithm>
 
 namespace {
@@ -51,6 +52,11 @@ QStringList ReadVisibleCentres(const QString& stored)
     QStringList centres;
     for (const QString& centre : stored.split(',', Qt::SkipEmptyParts)) centres.append(QString::number(centre.trimmed().toInt()));
     return centres;
+}
+
+bool IsVisibleCentre(const Variant& hsId)
+{
+    return ShdGlob().SeesEverybody() || ShdGlob().VisibleCostCentres().split(',').contains(hsId.ToText());
 }
 
 void SetVisibleCentres(const QString& userId, const QStringList& centres)

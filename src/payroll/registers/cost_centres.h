@@ -12,3 +12,6 @@ QStringList ReadVisibleCentres(const QString& stored); // what is no number beco
 void SetVisibleCentres(const QString& userId, const QStringList& centres); // from his next login on; throws
 
 constexpr int kVisibleCentresSetting = 1010;
+
+bool IsVisibleCentre(const Variant& hsId); // to the user who works
+constexpr char kNotYourCentre[] = "Na toto středisko nemáte právo.";

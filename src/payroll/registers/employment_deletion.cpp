@@ -5,6 +5,7 @@
 #include "payroll/registers/entities.h"
 #include "payroll/registers/person_rules.h"
 #include "payroll/registers/shared_data.h"
+#include "payroll/registers/stored_documents.h"
 
 namespace {
 
@@ -39,9 +40,17 @@ constexpr std::pair<const char*, const char*> kResultTables[] = {
 struct EmploymentState {
     QString title; // empty: it is gone, or not his
     bool hasEarlierResults = false, isCalculated = false; // in closed months, in this one
+    bool isRegistered = false; // the authority was told of it, and not that nobody came
     QString dependents; // a line for each kind
+    QString documents; // of these the valid ones that the store has
     bool operator==(const EmploymentState&) const = default;
 };
+
+// A registration (1) that was sent or accepted, with no such "nobody came" (8) behind it
+constexpr char kRegistered[] =
+    "jmhRegZec R INNER JOIN eiParams E ON E.eipId=R.jmhr_eipId WHERE R.jmhr_kdaId=@id AND R.jmhr10008=1 AND E.eipHodnI5 IN (1,2) AND NOT "
+    "EXISTS (SELECT * FROM jmhRegZec N INNER JOIN eiParams S ON S.eipId=N.jmhr_eipId WHERE N.jmhr_kdaId=@id AND N.jmhr10008=8 AND "
+    "S.eipHodnI5 IN (1,2) AND N.jmhrId>R.jmhrId)";
 
 EmploymentState ReadEmploymentState(int kdaId)
 {
@@ -56,12 +65,15 @@ EmploymentState ReadEmploymentState(int kdaId)
     state.title = row.Text("number") + " - " + row.Text("name");
     const int firstResult = row.Int("firstResult");
     state.isCalculated = firstResult == ShdGlob().CurrentPeriod().obdId;
+    state.isRegistered = GetDB().Exists(kRegistered, id);
     state.hasEarlierResults = firstResult != 0 && !state.isCalculated;
     for (const EmploymentTable& one : kEmploymentTables) {
         if (!one.label) continue;
         const qint64 count = GetDB().Value(QStringLiteral("SELECT COUNT(*) FROM %1 WHERE %2=@id").arg(one.table, one.key), id).ToInt();
         if (count > 0) state.dependents += QStringLiteral("\r\n%1 (%2)").arg(QString::fromUtf8(one.label)).arg(count);
     }
+    state.documents = ValidDocuments("fstDetailId", kdaId);
+    state.dependents += state.documents;
     return state;
 }
 
@@ -70,6 +82,11 @@ QString DeletionQuestion(const EmploymentState& state)
     QString text = "Pracovní poměr: \"" + state.title + '"';
     if (!state.dependents.isEmpty()) text += "\r\n\r\nByla nalezena podřízená data v:" + state.dependents;
     if (state.isCalculated) text += "\r\n\r\nProšlo výpočtem !!!";
+    if (state.isRegistered)
+        text += "\r\n\r\nÚřad pracovní poměr eviduje. Jestliže zaměstnanec nenastoupil, nejdřív v \"JMHZ - registrace zaměstnance\" "
+                "odešlete akci \"8 - "
+                "Zaměstnanec nenastoupil, storno zaměstnání\": po zrušení poměru to už nepůjde. Nabídne ho, až budou v \"Základních "
+                "údajích\" čísla pro JMHZ z odpovědi na přihlášku.";
     return text + "\r\n\r\nZrušit pracovní poměr?";
 }
 
@@ -117,6 +134,7 @@ bool DeleteEmployment(int kdaId)
         FwMessageDlg(QStringLiteral("Záznam nelze odstranit, pravděpodobně na něj existuje odkaz."), DialogType::Warning);
         return false;
     }
+    if (!MayLeaveDocuments(asked.documents)) return false;
     if (FwMessageDlg(DeletionQuestion(asked), DialogType::Confirmation, mbYesNo) != DialogResult::Yes) return false;
 
     QString message;

@@ -150,8 +150,8 @@ std::unique_ptr<TfwDataSet> MakeEmploymentDataSet()
 {
     auto data = std::make_unique<TfwDataSet>(
         QStringLiteral("SELECT A.*, P.*, CONVERT(BIT, dbo.acfPlati4Obdobi(kdaDatVZPV, kdaDatKonPV, %1)) AS Plati, %1 AS akt_obdid FROM "
-                       "kdaPracPom A LEFT JOIN kdOsoba P ON kdoId=kda_kdoId WHERE kdaEntityID=#ID#")
-                .arg(ShdGlob().CurrentPeriod().obdId)
+                       "kdaPracPom A LEFT JOIN kdOsoba P ON kdoId=kda_kdoId%2 WHERE kdaEntityID=#ID#")
+                .arg(QString::number(ShdGlob().CurrentPeriod().obdId), VisiblePersonsCondition())
             + VisibleEmploymentsCondition(),
         TfwDataSetOptions{.table = "kdaPracPom", .keyField = "kdaEntityID"});
     for (const EmploymentLookup& lookup : kEmploymentLookups)

@@ -38,6 +38,11 @@ int EnterForPeople(const PeopleTable& table, const std::vector<std::pair<QString
         GetDB().GetInt(QStringLiteral("SELECT MIN(%1) FROM %2 WHERE %1>%3").arg(QString(table.key), QString(table.name)).arg(before)));
 }
 
+bool IsVisiblePerson(const Variant& kdoId)
+{
+    return GetDB().Exists("kdOsoba WHERE kdoId=@id" + VisiblePersonsCondition(), {{"id", kdoId}});
+}
+
 QString OfVisiblePeople(const QString& person)
 {
     const QString visible = VisiblePersonsCondition();

@@ -2,9 +2,12 @@
 #include "base/sql_literals.h"
 #include "core/query_rows.h"
 #include "payroll/registers/birth_numbers.h"
+#include "payroll/registers/employment_rules.h"
 #include "payroll/registers/entities.h"
+#include "payroll/registers/people_rows.h"
 #include "payroll/registers/repeated_values.h"
 #include "payroll/registers/shared_data.h"
+#include "payroll/registers/stored_documents.h"
 #include <algorithm>
 
 namespace {
@@ -181,9 +184,9 @@ QString IsSurnameCorrected(const DataSet& person)
     if (former.isEmpty() || former == Trimmed(person, "kdoPrijmeni")) return {};
     const bool wasBornSo = person.FieldByName("kdoRodJmeno").OldValue().ToText().trimmed() == former;
     if (!wasBornSo && !GetDB().Exists("zkdOsoba WHERE kdoId=@id", {{"id", SavedId(person)}})) return {};
-    return QStringLiteral("Bylo příjmení „%1“ zapsáno chybně?\r\n\r\nAno: opraví se i rodné příjmení a uzavřené měsíce.\r\nNe: příjmení se "
-                          "změnilo, třeba sňatkem.")
-        .arg(former);
+    return QStringLiteral("Bylo příjmení „%1“ zapsáno chybně?\r\n\r\nAno: opraví se i %2uzavřené měsíce.\r\nNe: příjmení se změnilo, třeba "
+                          "sňatkem.")
+        .arg(former, wasBornSo ? QStringLiteral("rodné příjmení a ") : QString());
 }
 
 // Writing
@@ -203,13 +206,24 @@ bool CompletePerson(DataSet& person, QString& refusal, bool isSurnameCorrected)
     return true;
 }
 
+static QString HasEmployment(const QString& condition)
+{
+    return "EXISTS (SELECT 1 FROM kdaPracPom WHERE kda_kdoId=kdoId" + condition + ')';
+}
+
+QString KnownPersonsCondition()
+{
+    const QString seen = VisibleEmploymentsCondition();
+    return seen.isEmpty() ? seen : " AND (NOT " + HasEmployment({}) + " OR " + HasEmployment(seen) + ')';
+}
+
 QString VisiblePersonsCondition()
 {
-    const QString& centres = ShdGlob().VisibleCostCentres();
-    if (centres.isEmpty()) return {};
-    return " AND (NOT EXISTS (SELECT 1 FROM kdaPracPom WHERE kda_kdoId=kdoId) OR EXISTS (SELECT 1 FROM kdaPracPom"
-           " WHERE kda_kdoId=kdoId AND kdaHs_hsId IN ("
-        + centres + ")))";
+    const QString seen = VisibleEmploymentsCondition();
+    const QDate closed = ShdGlob().LastClosedPeriod().from;
+    if (seen.isEmpty() || !closed.isValid()) return KnownPersonsCondition();
+    const QString lasts = " AND ISNULL(kdaDatKonPV,'2100-01-01')>='" + closed.toString(Qt::ISODate) + '\'';
+    return KnownPersonsCondition() + " AND (" + HasEmployment(seen + lasts) + " OR NOT " + HasEmployment(lasts) + ')';
 }
 
 void ChangePersonStatus(const std::vector<Variant>& entityIds, const Variant& status)
@@ -253,6 +267,7 @@ PersonDeletion PreparePersonDeletion(const Variant& kdoId)
             GetDB().Value(QStringLiteral("SELECT COUNT(*) FROM %1 WHERE %2").arg(dependent.table, dependent.condition), keys).ToInt();
         if (rows > 0) deletion.dependents += QStringLiteral("\r\n%1 (%2)").arg(dependent.label).arg(rows);
     }
+    deletion.dependents += ValidDocuments("fstParentId", kdoId);
     return deletion;
 }
 

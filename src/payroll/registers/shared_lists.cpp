@@ -1,13 +1,14 @@
 #include "payroll/registers/shared_lists.h"
 #include "data/data_source.h"
 #include "payroll/registers/employment_rules.h"
+#include "payroll/registers/people_rows.h"
 #include "payroll/registers/person_rules.h"
 #include <algorithm>
 
 namespace {
 
-// {now} stands for the current period; {holds} tells whether the entity item A does; {people} and {jobs} leave out whom the user may not
-// see. What is valid until today holds all day.
+// {now} stands for the current period; {holds} tells whether the entity item A does; {people}, {known} and {jobs} leave out
+// whom the user may not see. What is valid until today holds all day.
 constexpr const char* kNow = "(SELECT obdId FROM cisObdobi WHERE obdAktualni=1)";
 constexpr const char* kHolds = "CONVERT(BIT, CASE WHEN CONVERT(DATE, GETDATE()) BETWEEN dbo.acfGetNull2Date(A.eitFrom, 0) AND "
                                "dbo.acfGetNull2Date(A.eitTo, 1) THEN 1 ELSE 0 END)"; // cost centres have no days of their own
@@ -19,7 +20,7 @@ struct ListQuery {
 };
 
 constexpr ListQuery kQueries[] = {
-    {"persons", "kdoId", "SELECT * FROM acvOsobaIdent WHERE 1=1{people} ORDER BY kdoInternalName"},
+    {"persons", "kdoId", "SELECT * FROM acvOsobaIdent WHERE 1=1{known} ORDER BY kdoInternalName"},
     {"employments", "kdaId",
         "SELECT P.*, kdoOsCis, kdoInternalName, kdoDatNar FROM acvPracPomIdent P INNER JOIN kdOsoba ON kdoId=kda_kdoId WHERE 1=1{jobs} "
         "ORDER BY "
@@ -36,8 +37,8 @@ constexpr ListQuery kQueries[] = {
         "WHEN cisNumKod=4 THEN 1 ELSE 0 END)) AS SlevaInvT, CONVERT(BIT, MAX(CASE WHEN cisNumKod=5 THEN 1 ELSE 0 END)) AS SlevaStud, "
         "SUM(CASE WHEN cisNumKod=11 THEN 1 ELSE 0 END) AS PocetD, SUM(CASE WHEN cisNumKod=11 AND kddInvalida=1 THEN 1 ELSE 0 END) AS "
         "PocetT "
-        "FROM kdcKdZmeny INNER JOIN cisCisel ON kdc_cisId=cisId LEFT JOIN kddRodPrisl ON kdc_kddId=kddId WHERE kdc_tcId=300 AND "
-        "dbo.acfPlati4Obdobi(kdcDatumOd, kdcDatumDo, {now})=1 GROUP BY kdc_kdoId"},
+        "FROM kdcKdZmeny INNER JOIN kdOsoba ON kdoId=kdc_kdoId INNER JOIN cisCisel ON kdc_cisId=cisId LEFT JOIN kddRodPrisl ON "
+        "kdc_kddId=kddId WHERE kdc_tcId=300 AND dbo.acfPlati4Obdobi(kdcDatumOd, kdcDatumDo, {now})=1{people} GROUP BY kdc_kdoId"},
 
     {"years", "rokId", "SELECT * FROM cisRok ORDER BY rokId"},
     {"periods", "obdId",
@@ -155,6 +156,7 @@ struct SharedLists::List {
                    .replace("{now}", kNow)
                    .replace("{holds}", kHolds)
                    .replace("{people}", VisiblePersonsCondition())
+                   .replace("{known}", KnownPersonsCondition())
                    .replace("{jobs}", VisibleEmploymentsCondition()),
             {.keyField = query.key, .editable = false})
     {

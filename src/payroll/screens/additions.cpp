@@ -21,7 +21,7 @@ constexpr EditColumn kAdditionColumns[] = {
 
 }
 
-TfrmEditList::Setup TfrmContainerPripoctyBase::GetSetup() const { return {"Pripocty", "kdSrazky", "kdsId", kAdditionColumns}; }
+TfrmOwnedList::Setup TfrmContainerPripoctyBase::GetSetup() const { return {"Pripocty", "kdSrazky", "kdsId", kAdditionColumns}; }
 
 QString TfrmContainerPripoctyBase::GetSQL() const
 {
@@ -32,7 +32,7 @@ void TfrmContainerPripoctyBase::MakeLists() { AddList("additionCodes", Deduction
 
 bool TfrmContainerPripoctyBase::InitForm(const TfwParams& params)
 {
-    if (!TfrmEditList::InitForm(params)) return false;
+    if (!TfrmOwnedList::InitForm(params)) return false;
     FwRows().SetAutoCreateUpdateUser({}, {}, "kdsZmeKdo", "kdsZmeKdy");
     return true;
 }

@@ -1,10 +1,10 @@
 // Standing additions to the bases of a person's insurance and tax. Whose they are, each list says.
 #pragma once
-#include "forms/edit_list.h"
+#include "payroll/screens/owned_list.h"
 
-class TfrmContainerPripoctyBase : public TfrmEditList {
+class TfrmContainerPripoctyBase : public TfrmOwnedList {
 public:
-    using TfrmEditList::TfrmEditList;
+    using TfrmOwnedList::TfrmOwnedList;
     bool InitForm(const TfwParams& params) override;
 
 protected:
@@ -32,5 +32,5 @@ public:
     using TfrmContainerPripoctyBase::TfrmContainerPripoctyBase;
 
 protected:
-    Variant GetMasterValue() const override { return MasterValue("kda_kdoId"); }
+    Variant GetMasterValue() const override { return GetPersonKey(); }
 };

@@ -49,5 +49,6 @@ public:
 
 protected:
     int GetCodeListType() const override { return 170; }
+    bool IsOfEmployment() const override { return true; }
     MasterValues GetMasterValues() const override { return {.person = GetPersonKey(), .employment = MasterValue("kdaId")}; }
 };

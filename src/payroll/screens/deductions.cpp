@@ -49,7 +49,7 @@ const TfwStyle kEndedDeductionCode{.Color = {}, .TextColor = QColor(Qt::red), .B
 
 }
 
-TfrmEditList::Setup TfrmContainerSrazkyBase::GetSetup() const { return {"Srazky", "kdSrazky", "kdsId", kDeductionColumns}; }
+TfrmOwnedList::Setup TfrmContainerSrazkyBase::GetSetup() const { return {"Srazky", "kdSrazky", "kdsId", kDeductionColumns}; }
 
 QString TfrmContainerSrazkyBase::GetSQL() const
 {
@@ -83,7 +83,7 @@ std::vector<Node> TfrmContainerSrazkyBase::MakeRecordPage()
 
 bool TfrmContainerSrazkyBase::InitForm(const TfwParams& params)
 {
-    if (!TfrmEditList::InitForm(params)) return false;
+    if (!TfrmOwnedList::InitForm(params)) return false;
     FwRows().SetAutoCreateUpdateUser({}, {}, "kdsZmeKdo", "kdsZmeKdy");
     return true;
 }
@@ -91,13 +91,13 @@ bool TfrmContainerSrazkyBase::InitForm(const TfwParams& params)
 bool TfrmContainerSrazkyBase::ApplyCallParams(const TfwParams& params, bool repeated)
 {
     GetList("payees").Refresh();
-    return TfrmEditList::ApplyCallParams(params, repeated);
+    return TfrmOwnedList::ApplyCallParams(params, repeated);
 }
 
 void TfrmContainerSrazkyBase::RefreshFromMaster()
 {
     ReadOwnPayees();
-    TfrmEditList::RefreshFromMaster();
+    TfrmOwnedList::RefreshFromMaster();
 }
 
 void TfrmContainerSrazkyBase::ReadOwnPayees()
@@ -180,11 +180,11 @@ bool PrepareOwnPayee(FormCall& call, const Variant& kdoId)
 
 bool TfrmContainerSrazkyBase::PrepareCalledForm(FormCall& call)
 {
-    return PrepareOwnPayee(call, Rows().Value("kds_kdoId")) || TfrmEditList::PrepareCalledForm(call);
+    return PrepareOwnPayee(call, Rows().Value("kds_kdoId")) || TfrmOwnedList::PrepareCalledForm(call);
 }
 
 bool TfrmContainerSrazkyBase::AcceptLookupValue(const IfwAbstractData& data, const QString& keyField, bool check)
 {
     ReadOwnPayees(); // it may be a new one
-    return TfrmEditList::AcceptLookupValue(data, keyField, check);
+    return TfrmOwnedList::AcceptLookupValue(data, keyField, check);
 }

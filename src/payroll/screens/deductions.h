@@ -1,14 +1,14 @@
 // Deductions, advances, ways of paying out and contributions of one person. Whose they are, each list says.
 #pragma once
-#include "forms/edit_list.h"
 #include "payroll/registers/deductions.h"
+#include "payroll/screens/owned_list.h"
 
 // Accounts and addresses are called with the person to whom they belong. False: the call is for something else.
 bool PrepareOwnPayee(FormCall& call, const Variant& kdoId);
 
-class TfrmContainerSrazkyBase : public TfrmEditList {
+class TfrmContainerSrazkyBase : public TfrmOwnedList {
 public:
-    using TfrmEditList::TfrmEditList;
+    using TfrmOwnedList::TfrmOwnedList;
     bool InitForm(const TfwParams& params) override;
     bool ApplyCallParams(const TfwParams& params, bool repeated) override;
     void RefreshFromMaster() override;
@@ -48,5 +48,5 @@ public:
     using TfrmContainerSrazkyBase::TfrmContainerSrazkyBase;
 
 protected:
-    Variant GetMasterValue() const override { return MasterValue("kda_kdoId"); }
+    Variant GetMasterValue() const override { return GetPersonKey(); }
 };

@@ -96,7 +96,9 @@ void TfrmPracPomerEdit::MakeReadOnly(const char* control, bool readOnly)
 void TfrmPracPomerEdit::ShowRecord()
 {
     if (!Data().Active() || Data().IsEmpty()) return;
-    const bool ofPrimary = !IsInserting() && Data().Value("kdaPrimarniPP").ToBool();
+    const bool hasPerson = !Data().Value("kdoId").IsNull(); // not when he works elsewhere by now, where the user may not see him
+    const bool ofPrimary = hasPerson && Data().Value("kdaPrimarniPP").ToBool();
+    for (const char* page : kPersonPages) Enable(page, hasPerson);
     for (const char* control : kOfPrimary) Enable(control, ofPrimary);
     for (const char* control : {"OsCisloLook", "CeleJmenoLook"}) MakeReadOnly(control, !IsInserting());
     LeaveToRequests(!IsInserting() && AreChangesLeftToRequests());
@@ -160,10 +162,10 @@ bool TfrmPracPomerEdit::SaveRecord(TfwSaveInfo& info)
     if (!Data().IsEditing()) return true;
     if (!CheckEmployment(Data())) return false;
     const bool wasNew = IsInserting();
-    info.reload = IsPrimaryChanged(Data());
+    const bool isPrimaryChanged = info.reload = IsPrimaryChanged(Data());
     if (!TfwRecordForm::SaveRecord(info)) return false;
     ShdGlob().Lists().Refresh("employments");
-    if (!wasNew) return true;
+    if (!wasNew && !isPrimaryChanged) return true;
     TfwParams saved; // now with the person's columns
     saved.SetValue(QStringLiteral("ID"), GetKeyValue());
     if (TfwRecordForm::LoadRecord(saved)) ShowRecord();

@@ -18,6 +18,7 @@ protected:
     virtual QString GetExtraCondition() const { return {}; }
     virtual void RowButtonPressed() = 0; // "PP"
 
+    bool IsOfEmployment() const override { return true; }
     Setup GetSetup() const override;
     QString GetSQL() const override;
     FieldUse UseOf(const QString& field, int record) const override;

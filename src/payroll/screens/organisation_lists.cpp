@@ -4,6 +4,7 @@
 #include "forms/form_container.h"
 #include "forms/select_grid.h"
 #include "payroll/registers/organisation.h"
+#include "payroll/registers/people_rows.h"
 #include "payroll/registers/person_rules.h"
 #include "payroll/registers/shared_data.h"
 
@@ -73,8 +74,7 @@ bool TfrmOrgKontOsoby::InitForm(const TfwParams& params)
 
 bool TfrmOrgKontOsoby::CheckBeforePost(DataSet& person)
 {
-    return GetDB().Exists("kdOsoba WHERE kdoId=@id" + VisiblePersonsCondition(), {{"id", person.Value("kdoId")}})
-        || Refuse(QStringLiteral("Osoba nebyla nalezena."));
+    return IsVisiblePerson(person.Value("kdoId")) || Refuse(QStringLiteral("Osoba nebyla nalezena."));
 }
 
 void TfrmOrgKontOsoby::RowSaved()
@@ -107,7 +107,7 @@ void TfrmOrgKontOsoby::NewRecord()
 void TfrmOrgKontOsoby::DeleteRecord()
 {
     if (!CanChange() || Rows().IsEmpty()) return;
-    MarkContactPersons(KeyText(Rows().Value("kdoId")), false);
+    MarkContactPersons(SelectedKeys().join(','), false);
     RefreshData(false);
 }
 

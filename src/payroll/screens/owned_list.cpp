@@ -2,7 +2,9 @@
 #include "controls/label_edit.h"
 #include "core/db.h"
 #include "forms/form_container.h"
+#include "payroll/registers/people_rows.h"
 #include "payroll/registers/person_rules.h"
+#include "payroll/registers/shared_data.h"
 #include "payroll/registers/subjects.h"
 #include <QBoxLayout>
 
@@ -38,9 +40,23 @@ void TfrmOwnedList::ShowOwner(const QString& number, const QString& name)
     static_cast<QBoxLayout*>(Client().layout())->insertWidget(0, panel);
 }
 
+void TfrmOwnedList::RefreshFromMaster()
+{
+    TfrmEditList::RefreshFromMaster();
+    View().MissingChoice = IsPersonHidden() ? QStringLiteral("Zaměstnanec teď pracuje v jiném středisku.") : QString();
+}
+
+bool TfrmOwnedList::IsPersonHidden() const
+{
+    if (!Container() || IsOfEmployment() || ShdGlob().SeesEverybody() || Container()->MasterFieldExists("kdoId")) return false;
+    const Variant person = MasterValue("kda_kdoId");
+    return !person.IsNull() && !IsVisiblePerson(person);
+}
+
 Variant TfrmOwnedList::GetPersonKey() const
 {
     if (!Container()) return owner_;
+    if (IsPersonHidden()) return {};
     return MasterValue(Container()->MasterFieldExists("kdoId") ? "kdoId" : "kda_kdoId");
 }
 

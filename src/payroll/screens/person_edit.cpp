@@ -277,6 +277,8 @@ bool TfrmOsobaEdit::InitEditForm()
 
     auto& pages = *DescendantsOf<TfwPageControl>(*this).front();
     pages.setTabEnabled(pages.indexOf(&RequireControl(*this, "tabOdbory")), ShdGlob().HasUnions());
+    if (!GetForms()->HasFormRight("frmOsobaRodPris", true)) // they decide what is deducted
+        RequireControl<TfwTabSheet>(*this, "tabVyzivOsoby").Deny();
     pages.OnChange = [this](TfwPageControl&) {
         if (reader_) reader_->ShowState();
     };

@@ -3,6 +3,7 @@
 #include "forms/toolbar.h"
 #include "payroll/registers/person_rules.h"
 #include "payroll/registers/shared_data.h"
+#include "payroll/registers/stored_documents.h"
 #include "payroll/screens/free_numbers.h"
 #include "payroll/screens/net_income.h"
 #include "payroll/screens/shared_package.h"
@@ -132,6 +133,7 @@ void TfrmOsobaViewer::DeletePersonInHand()
         FwMessageDlg(QStringLiteral("Záznam nelze zrušit!\r\nOsoba má pracovní poměr."), DialogType::Warning);
         return;
     }
+    if (!MayLeaveDocuments(ValidDocuments("fstParentId", kdoId))) return;
     const QString who =
         QStringLiteral("%1: \"%2 - %3\"")
             .arg(GetFieldValue("Status").ToText(), GetFieldValue("kdoOsCis").ToText(), GetFieldValue("kdoInternalName").ToText());

@@ -4,7 +4,7 @@
 #include "controls/mask_edit.h"
 #include "core/db.h"
 #include "forms/screen_controls.h"
-#include "payroll/registers/person_rules.h"
+#include "payroll/registers/people_rows.h"
 #include "reports/mailing/payslip_lists.h"
 #include "reports/mailing/pdf_passwords.h"
 
@@ -73,8 +73,7 @@ void MailPeople::SetUp()
 
 bool MailPeople::CheckBeforePost(DataSet& person)
 {
-    return GetDB().Exists("kdOsoba WHERE kdoId=@id" + VisiblePersonsCondition(), {{"id", person.Value("kdoId")}})
-        || Refuse(QStringLiteral("Osoba nebyla nalezena."));
+    return IsVisiblePerson(person.Value("kdoId")) || Refuse(QStringLiteral("Osoba nebyla nalezena."));
 }
 
 void MailPeople::ApplyRowRules()
@@ -92,19 +91,32 @@ void MailPeople::ApplyRowRules()
 
 void MailPeople::MakePasswords()
 {
+    const auto isLost = [](const Variant& stored) { return !stored.IsEmpty() && ReadablePdfPassword(stored.ToText()).isEmpty(); };
     TfwGridDBDataController& data = View().DataController;
     std::vector<Bookmark> selected; // a posted row may get another place
-    for (const int record : data.SelectedRecords()) selected.push_back(data.BookmarkOf(record));
+    int lost = 0;
+    for (const int record : data.SelectedRecords()) {
+        selected.push_back(data.BookmarkOf(record));
+        lost += isLost(ValueAt(record, kPassword));
+    }
     if (selected.empty()) {
         FwMessageDlg(QStringLiteral("Nikdo není vybrán!"), DialogType::Information);
         return;
     }
+    // "No" makes none for the others, either: this computer's key would be wrong for them, too.
+    if (lost > 0
+        && !ConfirmRisk(QStringLiteral("Hesla, která nelze přečíst: %1. Byla uložena s jiným klíčem (ini/secrets.key).\r\n\r\nNahradit je "
+                                       "novými? Pokud je jiný počítač přečte, odpovězte Ne a zkopírujte z něj složku ini.")
+                            .arg(lost)))
+        return;
     const CursorGuard cursor(CursorKind::Hourglass);
     QString problem;
     isBusy_ = true;
     Rows().DisableControls();
     for (const Bookmark person : selected) try {
-            if (!Rows().GotoBookmark(person) || !Rows().Value(kPassword).IsEmpty() || !Rows().Edit()) continue;
+            if (!Rows().GotoBookmark(person)) continue;
+            const Variant stored = Rows().Value(kPassword);
+            if ((!stored.IsEmpty() && !isLost(stored)) || !Rows().Edit()) continue;
             Rows().SetValue(kPassword, StoredPdfPassword(MakePdfPassword()));
             if (!Rows().Post()) Rows().Cancel();
         } catch (const Error& error) { // the others get theirs

@@ -9,7 +9,7 @@ public:
     explicit MailPeople(TfwMDIForm& form);
     ~MailPeople() override;
     void SetUp(); // once the grid is registered
-    void MakePasswords(); // for the selected people who have none
+    void MakePasswords(); // for the selected people who have none; asks whether to replace those that can't be read
     bool TakeChange() { return std::exchange(isChanged_, false); } // since it was asked last
 
 protected:

@@ -3,6 +3,7 @@
 #include "admin/tools/settings_pages.h"
 #include "controls/custom_edit.h"
 #include "http_server.h"
+#include "payroll/registers/employment_rules.h"
 #include "tools_test.h"
 #include <QElapsedTimer>
 #include <QFile>
@@ -196,6 +197,24 @@ TEST_F(DocumentsTest, LostRowsComeBackFromTheStoresOwnList)
     EXPECT_FALSE(RestoreDocuments({"1002", "0"})) << "all are there";
     EXPECT_TRUE(OpenDocument("D4")) << "no file can be called as the store calls it";
     EXPECT_TRUE(kit::becomes([&] { return Read(Opened()).endsWith(".txt\n"); }));
+
+    SeeOnlyCentre(Value("SELECT hsCislo FROM cisStred INNER JOIN kdaPracPom ON kdaHs_hsId=hsId WHERE kda_kdoId=1002").ToText());
+    clerk.messages.clear();
+    RestoreDocuments({"1002", "0"});
+    EXPECT_TRUE(clerk.messages.join(' ').contains("smlouva.pdf") && !clerk.messages.join(' ').contains("cizí.txt"));
+}
+
+TEST_F(DocumentsTest, WhoHasPapersInTheStoreIsNotDeleted)
+{
+    const Variant employment = GetDB().Run("INSERT INTO kdaPracPom (kda_kdoId,kdaCisPrac) VALUES (1002,99)").identity;
+    GetDB().Run("INSERT INTO FileStoreTab (fstId,fstObjType,fstParentId,fstDetailId,fstFileName) VALUES ('D/1',2,1002,@id,'smlouva.pdf')",
+        {{"id", employment}});
+    UseStore(store.Address());
+    Clerk clerk;
+    EXPECT_FALSE(DeleteEmployment(int(employment.ToInt())));
+    EXPECT_TRUE(clerk.messages.last().contains("zneplatněte") && clerk.messages.last().contains("smlouva.pdf"));
+    ASSERT_TRUE(InvalidateDocument("D/1"));
+    EXPECT_TRUE(DeleteEmployment(int(employment.ToInt())));
 }
 
 TEST_F(DocumentsTest, WithoutAStoreNobodyIsOfferedDocuments)

@@ -176,8 +176,8 @@ TEST_F(DeductionsTest, AMassChangeIsForCellsThatTakeIt)
                       },
         [] { return Press("btnOk"); }});
     EXPECT_TRUE(ShowMassUpdate(*View().GetColumnByFieldName("kdsNeodesilat")));
-    EXPECT_EQ(Rows("SELECT DISTINCT kdsZpOdes_cisId FROM kdSrazky WHERE kds_mdkodId=7900 AND ISNULL(kdsNeodesilat,0)=0"),
-        QStringList("34001"));
+    EXPECT_EQ(
+        Rows("SELECT DISTINCT kdsZpOdes_cisId FROM kdSrazky WHERE kds_mdkodId=7900 AND ISNULL(kdsNeodesilat,0)=0"), QStringList("34001"));
 }
 
 // With the keyboard: advances for two people; a third row is left empty, and the screen asks about it when it closes.

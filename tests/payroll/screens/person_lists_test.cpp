@@ -297,6 +297,27 @@ TEST_F(PayrollTest, AChangeOfInsurerUpdatesThePerson)
         form->DeleteRecord();
     }
     EXPECT_EQ(ofPerson(), "205|");
+
+    // Two changes, one upon the other, are taken back together.
+    for (const char* const code : {"201", "111"}) {
+        form->NewRecord();
+        Fill(rows,
+            {{"kdzpKodVzp_cisId", 25001}, {"kdzpDatOd", may},
+                {"kdzpCisloZP_subId",
+                    Value(QStringLiteral("SELECT subId FROM cisSubject WHERE sub_tsId=10 AND subPojKod='%1'").arg(code))}});
+        kit::answer("Ano", [&] { Save(*form); });
+        EXPECT_EQ(ofPerson(), QString(code) + '|');
+    }
+    {
+        TfwGridView& view = ViewOf(*form, "grdZmenyZP");
+        view.OptionsSelection.MultiSelect = true;
+        view.DataController.GoToRow(view.DataController.RowCount() - 2);
+        view.DataController.SelectRow(view.DataController.RowCount() - 1, TfwGridDataController::Select::Range);
+        const Steps user({[] { return Answer("označené záznamy (2)", "Yes"); }, [] { return Answer("Aktualizovat údaje osoby?", "Yes"); }});
+        form->DeleteRecord();
+        view.OptionsSelection.MultiSelect = false;
+    }
+    EXPECT_EQ(ofPerson(), "205|");
     rows.Last();
 
     // What was sent stays as it was told
@@ -338,6 +359,20 @@ TEST_F(PayrollTest, OtherIncomesBelongToOneYear)
     Try(*form, {{{{"rdaZamestnanOd", QDate(2025, 1, 1)}, {"rdaZamestnanDo", QDate(2025, 1, 31)}}, ""}});
     EXPECT_EQ(Rows(settled), QStringList("4000"));
     EXPECT_EQ(Rows("SELECT rda_rokId,rdaKlZapocteno FROM rdaRokVyrDan WHERE rdaTyp=2"), QStringList("2025|False"));
+
+    // The same certificate again, its employer spelt otherwise
+    const auto enterAgain = [&](const char* answer) {
+        form->NewRecord();
+        Fill(*form->GetDataSet(),
+            {{"rdaPopis", "Jiný zápis"}, {"rdaZamestnanOd", QDate(2025, 1, 1)}, {"rdaZamestnanDo", QDate(2025, 1, 31)},
+                {"rdaPrijCelk", 1500}});
+        return kit::answer(answer, [&] { form->SaveRecord(); });
+    };
+    EXPECT_TRUE(enterAgain("Ne").contains("už je zadáno"));
+    kit::answer("Ano", [&] { form->CancelRecord(); });
+    EXPECT_EQ(Value("SELECT COUNT(*) FROM rdaRokVyrDan WHERE rdaTyp=2"), 1);
+    enterAgain("Ano");
+    EXPECT_EQ(Value("SELECT COUNT(*) FROM rdaRokVyrDan WHERE rdaTyp=2"), 2);
 }
 
 TEST_F(PayrollTest, AClerkEntersACompanyCard)

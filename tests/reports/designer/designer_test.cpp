@@ -138,6 +138,21 @@ TEST_F(DesignerTest, NothingIsReplacedOrLostUnasked)
     EXPECT_TRUE(kit::answer("OK", [] { OpenDesigner("osoby"); }).contains("Nemáte právo"));
 }
 
+// Where layouts are drawn nobody is picked: everybody's values tell how wide the columns are.
+TEST_F(DesignerTest, AReportOfPickedPeopleHasRoomForTheirAmounts)
+{
+    GetDB().Run("UPDATE _SqlCommands SET sqcCommand='SELECT kdoPrijmeni, kdoId*1000.5 AS Mzda FROM kdOsoba WHERE kdoId IN (#Filter#)'");
+    Open();
+    designer->Save();
+    Close();
+    const auto report = GetApp().GetReportManager()->MakeData({.code = "osoby", .choices = ReportChoices{.keys = {"1002"}}}, nullptr);
+    const ReportPages pages = report->Pages();
+    QStringList amounts;
+    for (const PageItem& item : pages.pages.at(0).items)
+        if (item.value.IsNumber()) amounts += QString(item.text).replace(QChar::Nbsp, ' ');
+    EXPECT_EQ(amounts.value(0), "1 002 501,00") << amounts.join('|').toStdString();
+}
+
 // Whatever layout a report has, shipped or made of its data: opened and saved in any language, it prints the same in all of them.
 TEST_F(DesignerTest, LayoutsInUseAreTheStartingPoint)
 {

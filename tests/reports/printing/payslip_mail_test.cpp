@@ -122,6 +122,23 @@ TEST_F(PayslipMailWindowTest, APasswordIsReadOnlyWhereItIsTyped)
     EXPECT_EQ(password.PropertiesOf(0).DisplayText(stored()), QString(6, QChar(0x2022)));
 }
 
+TEST_F(PayslipMailWindowTest, APasswordThatTheKeyDoesNotOpenIsReplacedOnDemand)
+{
+    const auto stored = [] { return Value("SELECT kdoHeslo4PDF FROM kdOsoba WHERE kdoId=1021").ToText(); };
+    QString lost = StoredPdfPassword("tajné");
+    lost[0] = lost[0] == 'A' ? 'B' : 'A';
+    GetDB().Run("UPDATE kdOsoba SET kdoHeslo4PDF=@lost WHERE kdoId=1021", {{"lost", lost}});
+    GetActiveMDIForm()->RefreshForm();
+    Work();
+    View("grdVyberOsob").Site()->setFocus();
+    Keys({Qt::Key_A}, Qt::ControlModifier);
+    EXPECT_TRUE(kit::answer("Ne", [] { Press("btnGenerHesla"); }).contains("nelze přečíst: 1."));
+    EXPECT_EQ(stored(), lost);
+    EXPECT_EQ(Value("SELECT COUNT(kdoHeslo4PDF) FROM kdOsoba").ToInt(), 1) << "the others' would be stored with a wrong key";
+    kit::answer("Ano", [] { Press("btnGenerHesla"); });
+    EXPECT_EQ(PdfPassword(stored()).size(), 6);
+}
+
 TEST_F(PayslipMailWindowTest, WhatAColleagueSetMeanwhileStays)
 {
     const QString file = GetApp().GetIniPath() + "SendMail.ini";

@@ -17,7 +17,7 @@ static void Pam701Data(TacContainer& r)
     r.Let("Payments",
         isAdvance && r.PeriodState < 2 ? R"(
             SELECT kdaId AS vpa_kdaId, SUM(ISNULL(kdsSplatka,0)+ISNULL(kdsSplatkaM,0)) AS vpaPen
-            FROM kdSrazky JOIN kdaPracPom ON kda_kdoId=kds_kdoId AND kdaPrimarniPP=1
+            FROM kdSrazky JOIN kdaPracPom ON kda_kdoId=kds_kdoId AND kdaPrimarniPP=1 AND kds_kdoId IN (#People#)
             JOIN cisCisel ON cisId=kdsZpOdes_cisId AND cis_tcId=340 AND cisNumKod=1
             WHERE kds_mdkodId=#Code# AND ISNULL(kdsNesrazet,0)=0 AND dbo.acfPlati4Obdobi(kdsDatZac,kdsDatKonec,#Period#)=1
             GROUP BY kdaId HAVING SUM(ISNULL(kdsSplatka,0)+ISNULL(kdsSplatkaM,0))>0)"

@@ -50,7 +50,7 @@ static void Pam869Data(TacContainer& r)
             JOIN (SELECT vkd_kdoId, vkd_obdId, SUM(vkdZaklSOZ) AS Zaklad FROM vkdMzdList WHERE vkd_obdId BETWEEN #PeriodFrom# AND #PeriodTo# GROUP BY vkd_kdoId, vkd_obdId) V
               ON vkd_kdoId=vpa_kdoId AND vkd_obdId=vpa_obdId
             LEFT JOIN cisSubject ON subId=vpa_subId LEFT JOIN cisUcet ON cucId=vpa_cucId
-            WHERE kda_obdId=#PeriodTo# AND kdaPrimarniPP=1 AND kdoId=vpa_kdoId ORDER BY vpa_obdId)");
+            WHERE kda_obdId=#PeriodTo# AND kdaPrimarniPP=1 AND kdoId=vpa_kdoId AND kdoId IN (#People#) ORDER BY vpa_obdId)");
     t.FillWithZeros().Fields("IdentPlatby:t").Persons();
     if (isByFund) t.Order("PenzFond").Group("PenzFond");
     for (const ReportRow& row : t) {
@@ -169,7 +169,7 @@ static void Pam876Data(TacContainer& r)
             FROM acvZamestnanci JOIN (
               SELECT vpa_kdoId, SUM(vpaPen) AS PrispRok #Sums# FROM vpaVyplPaska WHERE vpa_mdkodId=7750 AND vpaPen<>0 AND vpa_obdId BETWEEN #PeriodFrom# AND #Last#
               GROUP BY vpa_kdoId) L ON vpa_kdoId=kdoId
-            WHERE kda_obdId=#PeriodTo# AND kdaPrimarniPP=1 #Picked#)");
+            WHERE kda_obdId=#PeriodTo# AND kdaPrimarniPP=1 AND kdoId IN (#People#) #Picked#)");
     people.Persons().Signed("Razítko a podpis zaměstnavatele");
     if (!r.FromSelection) people.Order("Jmeno");
     people

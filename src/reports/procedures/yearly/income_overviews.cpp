@@ -87,7 +87,7 @@ static void Pam771Data(TacContainer& r)
             LEFT JOIN (
               SELECT vpa_kdoId, SUM(CASE WHEN vpa_mdkodId/10=710 THEN vpaPenRuc ELSE 0 END) AS DanZalRuc, SUM(CASE WHEN vpa_mdkodId/10=711 THEN vpaPenRuc ELSE 0 END) AS DanSrazRuc
               FROM vpaVyplPaska WHERE vpa_obdId=#PeriodTo# AND vpa_mdkodId/10 IN (710,711) AND ISNULL(vpaPenRuc,0)<>0 GROUP BY vpa_kdoId) L ON vpa_kdoId=vkd_kdoId
-            WHERE kda_obdId=#PeriodTo# AND kdoId=vkd_kdoId AND kdaPrimarniPP=1 AND (#Taxed#))");
+            WHERE kda_obdId=#PeriodTo# AND kdoId=vkd_kdoId AND kdaPrimarniPP=1 AND kdoId IN (#People#) AND (#Taxed#))");
     people.Fields("TxtStred:t").Persons();
     for (const ReportRow& row : people) {
         row["TxtStred"] = row["HS"];

@@ -151,7 +151,7 @@ ReportTable& ListTaxpayers(TacContainer& r, const ReportTable& taxes)
     ReportTable& people = r.Query("PracPomer", R"(
         SELECT #Name#, #BirthNumber# AS RodneCislo, #Person#, kda_kdoId, kdoId, kdaCisPrac, kdoOsCis, kdoInternalName, kdoTitul, kdoPrijmeni, kdoJmeno, kdoTitulZa, kdoDatNar,
           kdoRodCislo, kdoRodJmeno, kdoRodMisto, kdo_czemKod, kdoManJm, kdoManRC, kdoManDatNar, kdoManRodJm, kdaDatVZPV, kdaDatKonPV, kdaVS
-        FROM acvZamestnanci WHERE kda_obdId=#PeriodTo# AND kdaPrimarniPP=1 #Chosen#)");
+        FROM acvZamestnanci WHERE kda_obdId=#PeriodTo# AND kdaPrimarniPP=1 AND kdoId IN (#People#) #Chosen#)");
     people.Persons().Order("Prijmeni;Jmeno", "JMENO");
     if (!r.FromSelection) people.Order("Prijmeni;Jmeno");
     people.Signed("Razítko a podpis plátce daně")

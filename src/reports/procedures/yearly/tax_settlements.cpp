@@ -115,7 +115,7 @@ static void Pam880Data(TacContainer& r)
             FROM rdaRokVyrDan JOIN acvZamestnanci Z ON Z.kdoId=rda_kdoId AND kda_obdId=#CurrentPeriod# AND kdaPrimarniPP=1
             LEFT JOIN acvAdresy ON sub_kdoId=rda_kdoId AND sub_tsId=1 AND adrDefault=1
             LEFT JOIN zkdOsoba S ON S.kdoId=rda_kdoId AND S.kdo_obdId=(SELECT MAX(kdo_obdId) FROM zkdOsoba WHERE kdo_obdId<=(#Year#+1)*100+3) -- when it was settled
-            WHERE rda_rokId=#Year# AND rdaKlVyrov=1 AND ISNULL(rdaOdpManz,0)+ISNULL(rdaDanSnizManz,0)<>0)")
+            WHERE rda_rokId=#Year# AND rdaKlVyrov=1 AND rda_kdoId IN (#People#) AND ISNULL(rdaOdpManz,0)+ISNULL(rdaDanSnizManz,0)<>0)")
         .Persons()
         .Columns(
             {{"kdaCisPrac", "Číslo"}, {"kdoInternalName", "Jméno poplatníka"}, {"kdoRodCislo", "Rodné číslo"}, {"kdoDatNar", "Dt.narození"},
