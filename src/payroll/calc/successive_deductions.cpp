@@ -112,8 +112,11 @@ void CheckSameContract(PersonState& person, const Deduction& older, const Deduct
                 {name, code, older.kdsSplatka, newer.kdsSplatka, HowToEnd(person.run, older)}));
     else if (!isMaintenance)
         LogOfPerson(person,
-            FillText("%s má dva platné záznamy (kód %s, dluh %f a %f Kč) a srazí se oba: je-li to tentýž dluh, novější smažte !!!",
-                {name, code, older.kdsDluh, newer.kdsDluh}));
+            FillText("%s má dva platné záznamy (kód %s, dluh %f a %f Kč) a srazí se oba: je-li to tentýž dluh, novější smažte%s !!!",
+                {name, code, older.kdsDluh, newer.kdsDluh,
+                    newer.kdsDatZac >= person.run.firstDay
+                        ? QString()
+                        : QStringLiteral(" a jeho srážky z uzavřených měsíců odečtěte od dluhu staršího")}));
     else if (older.kdsSplatka == newer.kdsSplatka) // two children may have one decision
         LogOfPerson(person,
             FillText("%s má dva stejné záznamy výživného (kód %s, %f Kč): není-li každý pro jiné dítě, novější smažte !!!",
