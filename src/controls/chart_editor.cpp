@@ -4,6 +4,7 @@
 #include "controls/grid.h"
 #include "controls/settings_list.h"
 #include <QDialog>
+#include <QScreen>
 #include <QVBoxLayout>
 
 namespace {
@@ -54,7 +55,7 @@ public:
         auto* close = new TfwButton("&Zavřít", this);
         connect(close, &QPushButton::clicked, this, &QDialog::accept);
         column->addWidget(close, 0, Qt::AlignRight);
-        resize(450, 520);
+        resize(QSize(450, 520).boundedTo(screen()->availableSize() * 9 / 10));
         list_.OnEdited = [this] { Load(); }; // another kind of chart has settings of its own
         Load();
     }

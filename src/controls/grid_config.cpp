@@ -5,6 +5,7 @@
 #include "controls/setting_texts.h"
 #include <QHBoxLayout>
 #include <QScopeGuard>
+#include <QScreen>
 #include <algorithm>
 
 namespace {
@@ -52,7 +53,7 @@ TfrmGridConfigForm::TfrmGridConfigForm(TfwGrid* grid, TfwGridView* view, const G
     connect(close, &QPushButton::clicked, this, &QDialog::accept);
     connect(addBand_, &QPushButton::clicked, this, [this] { AddBand(); });
     connect(deleteBand_, &QPushButton::clicked, this, [this] { DeleteBand(); });
-    resize(780, 460);
+    resize(QSize(780, 460).boundedTo(screen()->availableSize() * 9 / 10));
 
     MakePages();
     FillViewTabs();

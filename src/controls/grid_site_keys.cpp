@@ -194,11 +194,13 @@ bool TfwGridSite::ChangeByKey(QKeyEvent& event)
 {
     const int key = event.key();
     const Qt::KeyboardModifiers modifiers = event.modifiers() & ~Qt::KeypadModifier;
-    if (key == Qt::Key_Insert && modifiers == Qt::NoModifier && view_.OptionsData.Inserting() && view_.OptionsData.Editing()) {
+    // Rows without a data set stand for something else, as the columns of another list: they neither come nor go by keys.
+    const bool mayChange = data_.IsBound() && view_.OptionsData.Editing();
+    if (key == Qt::Key_Insert && modifiers == Qt::NoModifier && view_.OptionsData.Inserting() && mayChange) {
         data_.Insert();
         return true;
     }
-    if (key == Qt::Key_Delete && modifiers == Qt::ControlModifier && view_.OptionsData.Deleting() && view_.OptionsData.Editing())
+    if (key == Qt::Key_Delete && modifiers == Qt::ControlModifier && view_.OptionsData.Deleting() && mayChange)
         return DeleteRecords(), true;
     if (key == Qt::Key_Escape && data_.IsEditing()) { // a save leaves the editor open, and takes its focus
         CloseEditor(false);

@@ -9,6 +9,7 @@
 #include "controls/setting_texts.h"
 #include <QHBoxLayout>
 #include <QScopeGuard>
+#include <QScreen>
 #include <algorithm>
 
 namespace {
@@ -121,7 +122,7 @@ bool TfrmPivotConfigForm::Execute()
             accept();
         });
         column->addWidget(close, 0, Qt::AlignRight);
-        resize(900, 600);
+        resize(QSize(900, 600).boundedTo(screen()->availableSize() * 9 / 10));
     }
     ShowOptions();
     if (exec() != Accepted || !grid_) return false;

@@ -191,15 +191,3 @@ bool CheckAllowedChars(const QString& value, const char* classes, QString& offen
         if (!allowed.contains(c)) offending += c;
     return offending.isEmpty();
 }
-
-QString TellMonths(const std::vector<int>& months)
-{
-    const auto tell = [](int month) { return FormatObdobi(month, false, '/'); };
-    QStringList told;
-    for (size_t first = 0, next; first < months.size(); first = next) {
-        next = first + 1;
-        while (next < months.size() && months[next] == IncObdobi(months[next - 1], 1)) ++next;
-        told.append(next - first == 1 ? tell(months[first]) : tell(months[first]) + QStringLiteral(" až ") + tell(months[next - 1]));
-    }
-    return told.join(", ");
-}

@@ -48,5 +48,3 @@ void RequireTakeable(const FilingType& type, const XmlText& document, const std:
 // A alphabetic, H hexadecimal, L slashes, M a blank, N digits, P plus, Z punctuation. Without classes everything is allowed. `offending`
 // gets the others in their order.
 bool CheckAllowedChars(const QString& value, const char* classes, QString& offending);
-
-QString TellMonths(const std::vector<int>& months); // in their order: "5/2024 až 12/2025, 3/2026"

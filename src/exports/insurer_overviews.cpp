@@ -43,7 +43,8 @@ int BuildInsurerOverviews(int period)
     constexpr char kToldLate[] = R"(EXISTS (SELECT * FROM kdZmenyPoj Z INNER JOIN cisCisel ON cisId = kdzpKodVzp_cisId AND cisNumVal = 1
   INNER JOIN vkdMzdList ON vkd_kdoId = kdzp_kdoId AND vkd_obdId = @period AND vkdCisloZP_subId <> subId
   WHERE kdzpCisloZP_subId = subId AND YEAR(kdzpDatOd) * 100 + MONTH(kdzpDatOd) <= @period AND NOT EXISTS (SELECT * FROM kdZmenyPoj N
-    INNER JOIN cisCisel C ON C.cisId = N.kdzpKodVzp_cisId AND C.cisNumVal IN (1, 2) WHERE N.kdzp_kdoId = Z.kdzp_kdoId AND N.kdzpDatOd > Z.kdzpDatOd AND YEAR(N.kdzpDatOd) * 100 + MONTH(N.kdzpDatOd) <= @period)))";
+    INNER JOIN cisCisel C ON C.cisId = N.kdzpKodVzp_cisId AND C.cisNumVal IN (1, 2)
+    WHERE N.kdzp_kdoId = Z.kdzp_kdoId AND N.kdzpDatOd > Z.kdzpDatOd AND YEAR(N.kdzpDatOd) * 100 + MONTH(N.kdzpDatOd) <= @period)))";
     const int next = IncObdobi(period, 1);
     return AddOverviews(period,
         QStringLiteral("(PocetZam IS NOT NULL OR %1) AND NOT EXISTS (SELECT * FROM ppzZdrPoj WHERE ppz_subId = subId AND ppz_obdId = "

@@ -4,6 +4,7 @@
 #include "controls/form_builder.h"
 #include "controls/mask_edit.h"
 #include "controls/memo.h"
+#include "controls/number_edit.h"
 #include "controls/page_control.h"
 #include "editor_window.h"
 #include <QApplication>

@@ -156,6 +156,8 @@ TEST(GridConfig, AClickedBoxCountsAtOnce)
     QApplication::processEvents();
     kit::picture(c.form.get(), "config_columns");
     TfwGridSite& site = *c.form->Pages().Site();
+    kit::key(&site, Qt::Key_Insert); // its rows are the view's columns
+    EXPECT_EQ(page.DataController.RecordCount(), 3);
     const QRect box = site.CellRect(1, &page.Items(1));
     kit::click(site.viewport(), box.center().x(), box.center().y());
     EXPECT_FALSE(c.view->GetColumnByFieldName("Mzda")->Visible());

@@ -217,6 +217,27 @@ TEST_F(CorrectionsTest, EarlierMonthsKnowOnlyWhatWasWrongThen)
     EXPECT_EQ(Rows("SELECT DISTINCT vkdRodCisZp FROM vkdMzdList WHERE vkd_kdaId=1057"), QStringList(number));
 }
 
+// A company enters its people with the first month that it keeps here, and later the days on which they began.
+TEST_F(CorrectionsTest, WhatBeginsWithAMonthOrAYearDoesntBeginBeforeIt)
+{
+    BuildAll();
+    const auto times = [] {
+        return Rows("SELECT DISTINCT relpDatumOd, relpDnyCinn, relDatVznikPoj, nempriRODatumOd, vpnCSSZRODatumOd, vpdppZamestOd FROM "
+                    "relPrubehPoj INNER JOIN relDP ON relId=relp_relId INNER JOIN sszNemPri ON nempri_kdaId=rel_kdaId INNER JOIN "
+                    "vpnDavkyNP ON vpn_kdaId=rel_kdaId AND vpnCisDokl=2605009 INNER JOIN sszVPDPP ON vpdpp_kdaId=rel_kdaId")
+            .join(' ');
+    };
+    const QString before = times();
+    EXPECT_EQ(before, "07.01.2026|145||07.01.2026|07.01.2026|07.01.2026");
+    for (const char* const mistyped : {"2026-01-01", "2026-02-10", "2026-01-01"}) {
+        BeginOn(mistyped);
+        BeginOn("2019-03-01");
+        EXPECT_EQ(times(), "01.01.2026|151|01.03.2019|01.01.2026|01.01.2026|01.03.2019") << mistyped;
+    }
+    BeginOn(qPrintable(firstDay));
+    EXPECT_EQ(times(), before);
+}
+
 // Her advances go to the same account.
 TEST_F(CorrectionsTest, WhoIsPaidElsewhereHearsWhatStillGoesToTheFormerAccount)
 {

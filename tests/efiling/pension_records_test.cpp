@@ -25,7 +25,10 @@ TEST_F(PensionRecordsTest, TheYearOfWhoLeft)
     CalculateMonth();
     EXPECT_EQ(Offered(PensionRecordKind::Standard), QStringList{"1059"});
     const QStringList others = Offered(PensionRecordKind::Extraordinary);
-    EXPECT_EQ(others.size(), 60);
+    EXPECT_EQ(others.size(), 56);
+    EXPECT_EQ(
+        Rows("SELECT kdaCisPrac FROM kdaPracPom WHERE kdaPPVDruh_cisId=14007 AND kdaId IN (" + others.join(',') + ')'), QStringList("1057"))
+        << "the pay of no month has insured the other four agreements";
     const std::vector<int> left = BuildPensionRecords(202605, {"1059"});
     EXPECT_EQ(Lines("1=1"), "02|1++|01.01.2026|15.05.2026|135|0|0|146068|-----");
     EXPECT_EQ(Offered(PensionRecordKind::Standard), QStringList());

@@ -93,7 +93,7 @@ TEST_F(ReportRegistrationsTest, AnEndToldBeforeTheLastPayrollSaysSo)
         return records;
     };
     const std::vector<int> made = built();
-    const QStringList lack{"Sestaveno před výpočtem mzdy za poslední měsíc: doba pojištění a průměrný výdělek pro podporu v "
+    const QStringList lack{"Sestaveno před výpočtem mzdy za poslední měsíc: doba pojištění, průměrný výdělek a odstupné pro podporu v "
                            "nezaměstnanosti nejsou úplné"};
     EXPECT_EQ(Findings(), lack);
     CalculateMonth();

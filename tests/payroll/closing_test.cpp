@@ -384,9 +384,11 @@ TEST_F(MonthClosing, SomebodyLeavesWithTheLastEmployment)
     const QString before = Value(state);
     RunAndClose();
     EXPECT_EQ(Value(state), before);
-    database->Execute("UPDATE kdaPracPom SET kdaDatKonPV='2026-06-30' WHERE kdaId=1050");
+    database->Execute("UPDATE kdaPracPom SET kdaDatKonPV='2026-06-30' WHERE kdaId=1050 INSERT INTO kdSrazky "
+                      "(kds_kdoId,kds_mdkodId,kdsDluh,kdsDatDoruc) VALUES (1050,7350,900000,'2026-06-01')");
     RunAndClose();
     EXPECT_EQ(Value(state), "2|0|0");
+    EXPECT_EQ(Value("SELECT zprPriznak FROM infProtokol WHERE zprUloha='UZAVERKA' AND zprZprava LIKE 'zbývá dluh%'"), "**");
 }
 
 TEST_F(MonthClosing, CarriesOverWhatTheMonthBrought)

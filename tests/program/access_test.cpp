@@ -260,6 +260,7 @@ TEST_F(AccessTest, AClerkOfOneCentreSeesItsPeopleAlone)
     LogInAsPayClerk("stredisko");
     SeeOnlyCentre(kCentre);
     OpenMainWindow();
+    EXPECT_FALSE(GetForms()->HasFormRight("frmPodily", true)) << "it pays all centres";
     EXPECT_GT(WalkScreens(), 50);
     EXPECT_GT(WalkReports(), 50);
     EXPECT_EQ(Leaks(), "");

@@ -106,7 +106,10 @@ TEST_F(SurveyScreenTest, SalariesAreCompletedAndSent)
     Open("actExportISP");
     EXPECT_TRUE(Shown("tabOrg")) << "the kind of tariff is missing";
     kit::picture(main.get(), "isp_provider");
-    ClickPage("Údaje o zaměstnancích");
+    {
+        const Steps told({[] { return Answer("Druhy mzdových tarifů", "OK"); }});
+        ClickPage("Údaje o zaměstnancích");
+    }
     EXPECT_FALSE(Shown("grdZamest"));
     Shown("grpZamestnavatelDruhPTLook")->setFocus();
     Type("1");

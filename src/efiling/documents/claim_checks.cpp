@@ -2,6 +2,7 @@
 #include "efiling/checks.h"
 #include "efiling/documents/benefit_claims.h"
 #include "payroll/registers/periods.h"
+#include "payroll/registers/unemployment.h"
 #include <QRegularExpression>
 #include <set>
 

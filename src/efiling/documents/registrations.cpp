@@ -6,11 +6,11 @@
 #include "efiling/checks.h"
 #include "efiling/documents/filing_types.h"
 #include "efiling/submission.h"
-#include "efiling/unemployment.h"
 #include "payroll/calc/wage_codes.h"
 #include "payroll/registers/employment_rules.h"
 #include "payroll/registers/periods.h"
 #include "payroll/registers/shared_data.h"
+#include "payroll/registers/unemployment.h"
 
 namespace {
 

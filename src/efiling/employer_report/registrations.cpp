@@ -3,12 +3,12 @@
 #include "core/query_rows.h"
 #include "efiling/attachments.h"
 #include "efiling/checks.h"
-#include "efiling/unemployment.h"
 #include "payroll/calc/wage_codes.h"
 #include "payroll/registers/employment_rules.h"
 #include "payroll/registers/pension_employments.h"
 #include "payroll/registers/periods.h"
 #include "payroll/registers/shared_data.h"
+#include "payroll/registers/unemployment.h"
 #include <set>
 
 namespace {

@@ -334,10 +334,10 @@ void TfrmJMHZMesZec::AddBelowBar(QWidget& place)
     });
     menu->addAction(QStringLiteral("Zobrazit chyby"), this, [this] { Guarded([this] { ShowErrorsOfReport(true); }); });
     RequireControl<QPushButton>(*this, "btnStav").setMenu(menu);
+    bar.Finish();
     unreported_ = new QLabel(&place);
     unreported_->setObjectName("lblNepodano");
-    bar.Add(*unreported_);
-    bar.Finish();
+    place.layout()->addWidget(unreported_); // beside the choices it would take their captions' room
 }
 
 bool TfrmJMHZMesZec::IsChosen(const char* part) const { return RequireControl<CustomEdit>(*this, part).EditValue().ToBool(); }

@@ -2,8 +2,8 @@
 #include "controls/grid.h"
 #include "efiling/documents/filing_types.h"
 #include "efiling/documents/registrations.h"
-#include "efiling/unemployment.h"
 #include "payroll/registers/shared_lists.h"
+#include "payroll/registers/unemployment.h"
 #include "shell/guard.h"
 
 namespace {

@@ -4,11 +4,11 @@
 #include "core/query_rows.h"
 #include "efiling/checks.h"
 #include "efiling/employer_report/announcements.h"
-#include "efiling/unemployment.h"
 #include "exports/screens/parts.h"
 #include "forms/lookups.h"
 #include "payroll/registers/employment_rules.h"
 #include "payroll/registers/shared_data.h"
+#include "payroll/registers/unemployment.h"
 #include "shell/guard.h"
 #include <QAbstractButton>
 

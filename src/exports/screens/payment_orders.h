@@ -72,7 +72,7 @@ private:
     void MarkToSend(Marking how);
     PaymentList* SaveOrders(); // nullptr: there are none, or what was typed can't be saved
     void MarkSent();
-    bool AskSendingDay(Variant& day) const;
+    bool AskSendingDay(Variant& day, qsizetype waiting) const;
     bool ConfirmOrderExport() const;
     QString OrdersSentAgain() const; // a condition
     bool ConfirmSentAgain();

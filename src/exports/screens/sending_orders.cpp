@@ -75,13 +75,13 @@ void TfrmPrikazyBase::MarkToSend(Marking how)
     orders->GetGrid()->setFocus(); // these are in hand now, not what waits below
 }
 
-bool TfrmPrikazyBase::AskSendingDay(Variant& day) const
+bool TfrmPrikazyBase::AskSendingDay(Variant& day, qsizetype waiting) const
 {
     const QDate today = GetDB().GetServerDay().Date();
+    const QString which = waiting ? QStringLiteral(" nezařazených položek (%1)").arg(waiting) : QString(); // not of the ticked orders
     day = today;
     while (true) {
-        if (!InputDateDlg(QStringLiteral("Nastavení data odeslání vybraných položek"), QStringLiteral("Zadejte datum odeslání"), day))
-            return false;
+        if (!InputDateDlg(QStringLiteral("Nastavení data odeslání vybraných položek"), "Zadejte datum odeslání" + which, day)) return false;
         if (day.IsNull()) {
             if (Asks(QStringLiteral("Zrušit datum odeslaní?"))) return true;
         } else if (day.ToDate() > today) {
@@ -111,7 +111,7 @@ void TfrmPrikazyBase::MarkSent()
         return;
     }
     Variant day;
-    if (!AskSendingDay(day)) return;
+    if (!AskSendingDay(day, selected.size())) return;
     const CursorGuard busy(CursorKind::Hourglass);
     MarkOrdersSent(shown_.set, isWaiting ? selected : orders->AllKeys(), day);
     OrdersChanged();

@@ -65,6 +65,7 @@ void CheckEmployment(EmploymentState& e)
     CheckedMonth month{.e = e};
     if (!e.sickDocuments.empty()) CheckSickDocuments(month);
     CheckClosedMonth(e);
+    CheckEnteredTwice(e);
     CheckAbsences(month);
     CheckWorkedTime(month);
     if (e.KlKontoPd) CheckAccountRates(month);
@@ -123,6 +124,7 @@ int CheckPerson(PersonState& person)
     if (last) {
         CheckPrimary(*last, primaries);
         CheckInsuranceTerms(*last);
+        CheckSharedChildren(*last);
         if (EmploymentState* const primary = person.Primary()) CheckEnteredRefund(*primary);
         if (HasChildBenefits(person.row.CisVztahPpd)) CheckGrownChildren(*last);
     }

@@ -308,14 +308,16 @@ void CheckDebtsOfLeaver(NetWage& net)
     const auto endsNow = [&](const EmploymentState& e) { return e.HasEnded() && e.row.kdaDatKonPV >= run.firstDay; };
     const auto isLeft = [](const EmploymentState& e) { return IsPayable(e.row) && !e.HasEnded(); };
     if (std::ranges::any_of(net.person.employments, isLeft) || std::ranges::none_of(net.person.employments, endsNow)) return;
-    for (const Deduction& row : net.person.deductions)
-        if (!row.kdsNesrazet && IsOwedToEmployer(row) && row.kdsDluh > 0)
-            net.primary->Log(
-                {.zprava = FillText("po odchodu zbude dluh firmě %f Kč (%s): srazte z této mzdy, co unese (\"Jednorázová sr.\"), "
-                                    "a dohodněte splácení zbytku !!!",
-                     {row.kdsDluh, run.Code(row.kds_mdkodId).mdkodNazev.trimmed()}),
-                    .znak = "S",
-                    .priznak = kFault});
+    for (const Deduction& row : net.person.deductions) {
+        const bool hadEnded = row.kdsDatKonec.isValid() && row.kdsDatKonec < run.firstDay; // its debt was told
+        if (hadEnded || !IsOwedToEmployer(row) || row.kdsDluh <= 0) continue;
+        const QString name = run.Code(row.kds_mdkodId).mdkodNazev.trimmed();
+        net.primary->Log({.zprava = FillText("po odchodu zbude dluh firmě %f Kč (%s): srazte z této mzdy, co unese (\"Jednorázová sr.\"), "
+                                             "a dohodněte splácení zbytku !!!",
+                              {row.kdsDluh, row.kdsNesrazet ? name + QStringLiteral(", dočasně se nesráží") : name}),
+            .znak = "S",
+            .priznak = kFault});
+    }
 }
 
 void PostovneAOdbory(NetWage& net)

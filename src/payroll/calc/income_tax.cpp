@@ -214,13 +214,16 @@ void AddCorrections(NetWage& net)
 void CheckGrownChildren(EmploymentState& employment)
 {
     const RunContext& run = employment.run;
-    for (const Child& child : employment.person.children)
-        if (IsTooOld(child, run))
-            employment.Log({.zprava = FillText("dítě %s, nar. %s, (věk %d roků), i příští měsíc daň.zvýhodnění: už na něj není nárok, "
-                                               "ukončete ho k %s !!!",
-                                {child.kddInternalName, DateText(child.kddDatNar), AgeOf(child, run), DateText(LastDayOfBenefit(child))}),
-                .znak = "S",
-                .priznak = kFault});
+    for (const Child& child : employment.person.children) {
+        if (!IsTooOld(child, run)) continue;
+        const QDate last = LastDayOfBenefit(child);
+        const bool neverHeld = child.kdcDatumOd.isValid() && child.kdcDatumOd > last; // it can't end before it begins
+        employment.Log({.zprava = FillText("dítě %s, nar. %s, (věk %d roků), i příští měsíc daň.zvýhodnění: už na něj není nárok, %s !!!",
+                            {child.kddInternalName, DateText(child.kddDatNar), AgeOf(child, run),
+                                neverHeld ? QStringLiteral("smažte ho") : "ukončete ho k " + DateText(last)}),
+            .znak = "S",
+            .priznak = kFault});
+    }
 }
 
 void DanZPrijmu(NetWage& net)

@@ -231,8 +231,9 @@ struct RunData {
     // by person
     Table<DatedCode, &DatedCode::kdc_kdoId> personChanges; // code lists 200, 220 and 300, newest first
     Table<Child, &Child::kdd_kdoId> children;
+    Table<Child, &Child::kdd_kdoId> sharedChildren; // another person gets their benefit, too
     Table<InsurerChange, &InsurerChange::kdzp_kdoId> insurerChanges;
-    Table<Deduction, &Deduction::kds_kdoId> deductions; // valid in the period and not suspended, by code and delivery date
+    Table<Deduction, &Deduction::kds_kdoId> deductions; // valid in the period, by code and delivery date; of suspended ones only loans
     Table<Settlement, &Settlement::rda_kdoId> settlements; // only in the month of the settlement
     Table<Notice, &Notice::ozuspoj_kdoId> notices; // only when the discount is claimed
 

@@ -27,7 +27,7 @@ void TakeStandingAdditions(EmploymentState& e)
             person.foreignInsurance = row->kdsPocet;
             continue;
         }
-        Ostatni(e, {.mdkodId = row->kds_mdkodId, .pen = row->kdsSplatka + row->kdsSplatkaM});
+        Ostatni(e, {.mdkodId = row->kds_mdkodId, .pen = row->kdsSplatka + row->kdsSplatkaM, .zadano = true});
         row->kdsSplatkaM = 0;
         if (row->kdsSplatka == 0) row->kdsZrusit = true;
     }

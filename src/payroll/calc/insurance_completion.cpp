@@ -220,6 +220,15 @@ void MaximalniZaklady(NetWage& net)
     ReportMaximum(net, sheet.vkdZaklVzpNadMax);
 }
 
+namespace {
+// Agreements don't insure anybody in a month without pay; whoever is sick was insured before.
+bool HasOnlyIdleAgreements(const PersonState& person)
+{
+    return std::ranges::all_of(
+        person.employments, [](const EmploymentState& e) { return !e.hasSheet || (HealthJob(e).group && e.benefits.empty()); });
+}
+}
+
 void PocetProPojistovnu(NetWage& net)
 {
     const Person& person = net.person.row;
@@ -228,7 +237,8 @@ void PocetProPojistovnu(NetWage& net)
     bool& counted = net.primary->sheet.vkdDoPoctuZP;
     if (net.healthBase <= 0 && net.careDays <= 0) {
         const bool gone = out <= net.run.firstDay && out >= in;
-        counted = !gone && net.person.smallScopeHealth.count == 0 && net.person.agreementsHealth.count == 0;
+        counted =
+            !gone && net.person.smallScopeHealth.count == 0 && net.person.agreementsHealth.count == 0 && !HasOnlyIdleAgreements(net.person);
         return;
     }
     // A deregistration after this period doesn't matter yet; one that a new registration followed doesn't either.

@@ -112,9 +112,25 @@ void LoadDeductions(const Loader& load, RunData& data)
             + codes::kStandingDeductions.In("kds_mdkodId") + " THEN " + kSentAdvance + " ELSE 0 END AS OdeslanaZaloha FROM "
             + load.Copy("kdSrazky")
             + " H LEFT JOIN cisCisel o ON kdsZpOdes_cisId=o.cisId LEFT JOIN cisCisel p ON kdsZvPrisp_cisId=p.cisId "
-              "WHERE ISNULL(kdsNesrazet,0)=0 AND ("
+              "WHERE (ISNULL(kdsNesrazet,0)=0 OR "
+            + codes::kOwnLoans.In("kds_mdkodId") + ") AND (" // what rests of them is owed all the same
             + ValidIn("kdsDatZac", "kdsDatKonec") + " OR " + kEndedWithDebt + ")" + load.OfPersons("kds_kdoId")
             + " ORDER BY kds_mdkodId,kdsDatDoruc,kdsId");
+}
+
+// Children whose benefit two people get in the month. Who has left or has signed no declaration gets none.
+void LoadSharedChildren(const Loader& load, RunData& data)
+{
+    const QString claimed = "kddRodPrisl INNER JOIN kdcKdZmeny ON kdc_kddId=kddId AND kdc_tcId=300 INNER JOIN cisCisel c ON "
+                            "kdc_cisId=c.cisId AND c.cisNumKod=11 INNER JOIN kdOsoba ON kdoId=kdd_kdoId INNER JOIN cisCisel d ON "
+                            "kdoVztahPpd_cisId=d.cisId AND d.cisNumKod IN (1,2,6) WHERE kddRC<>'' AND "
+        + ValidIn("kdcDatumOd", "kdcDatumDo")
+        + " AND kdoId IN (SELECT kda_kdoId FROM kdaPracPom WHERE kdaDatVZPV<=@last AND ISNULL(kdaDatKonPV,@last)>=@first AND "
+          "ISNULL(kdaBezPPV,0)=0 AND ISNULL(kdaArchiv,0)=0)";
+    load.Fill(data.sharedChildren,
+        "SELECT DISTINCT " + ColumnList<Child>() + ",NULL AS kdcDatumOd,NULL AS kdcDatumDo FROM " + claimed
+            + " AND kddRC IN (SELECT kddRC FROM " + claimed + " GROUP BY kddRC HAVING COUNT(DISTINCT kdd_kdoId)>1)"
+            + load.OfPersons("kdd_kdoId"));
 }
 
 // What a month's rules ask about persons besides their own row.
@@ -135,9 +151,11 @@ void LoadChanges(const Loader& load, const RunContext& run, RunData& data)
             + kBeginsInsurance + " AND kdzpDatOd<=@last AND (kdzpDatOd>=@first OR NOT EXISTS (SELECT * " + closedSince
             + "vkdCisloZP_subId=kdzpCisloZP_subId))" + load.OfPersons("kdzp_kdoId") + " ORDER BY kdzpDatOd,kdzpId");
     load.Fill(data.children,
-        "SELECT " + ColumnList<Child>() + ",kdcDatumDo FROM kddRodPrisl INNER JOIN kdcKdZmeny ON kdc_kddId=kddId AND kdc_tcId=300 "
+        "SELECT " + ColumnList<Child>()
+            + ",kdcDatumOd,kdcDatumDo FROM kddRodPrisl INNER JOIN kdcKdZmeny ON kdc_kddId=kddId AND kdc_tcId=300 "
             + "INNER JOIN cisCisel ON kdc_cisId=cisId AND cisNumKod=11 WHERE " + ValidIn("kdcDatumOd", "kdcDatumDo")
             + load.OfPersons("kdd_kdoId") + " ORDER BY kddPoradi,kddId,kdcId");
+    LoadSharedChildren(load, data);
     if (int(run.parameters.settlementMonth) == run.month)
         load.Fill(data.settlements,
             "SELECT " + ColumnList<Settlement>() + ',' + kUncountedIncomes
@@ -198,7 +216,8 @@ void LoadMonth(const Loader& load, const RunContext& run, RunData& data)
     load.Fill(data.monthlyInputs,
         "SELECT mda_kdaId,mda_hsId,mda_saaId,mdaZakazka,mda_mdkodId,ISNULL(mdaSpocit,0) AS mdaSpocit,ISNULL(mdaZaloha,0) AS mdaZaloha,"
         "mdaOd,mdaDo,SUM(mdaHod) AS sumMdaHod,SUM(mdaDny) AS sumMdaDny,SUM(mdaPenRuc) AS sumMdaPenRuc,"
-        "MAX(CASE WHEN mdaStala=1 THEN 0 ELSE 1 END) AS jednorazove FROM mdaMesData WHERE 1=1"
+        "MAX(CASE WHEN mdaStala=1 THEN 0 ELSE 1 END) AS jednorazove,"
+        "SUM(CASE WHEN mdaHod<0 OR mdaPenRuc<0 THEN -1 ELSE 1 END) AS pocetVet FROM mdaMesData WHERE 1=1"
             + load.OfEmployments("mda_kdaId")
             + " GROUP BY mda_kdaId,mda_hsId,mda_saaId,mdaZakazka,mda_mdkodId,ISNULL(mdaSpocit,0),ISNULL(mdaZaloha,0),mdaOd,mdaDo "
               "ORDER BY mda_kdaId,mda_hsId,mda_saaId,mdaZakazka,mda_mdkodId,mdaOd");

@@ -91,6 +91,7 @@ void StartPerson(PersonState& person)
     person.overtimeOfYear = person.row.HodPrescas;
     person.agreementHoursOfYear = person.row.HodDPP;
     SpojNavazujiciSrazky(person);
+    CheckRowsOfOneContract(person);
 }
 
 namespace {
@@ -138,6 +139,7 @@ void RunGrossPhases(EmploymentState& employment)
     const Parameters& parameters = employment.run.parameters;
     if (!employment.sickDocuments.empty()) VypPodklNahradNemoci(employment);
     CheckClosedMonth(employment);
+    CheckEnteredTwice(employment);
     VypocetNepritomnosti(employment);
     if (!employment.sickDocuments.empty()) VypocetNahradNemoci(employment, {});
     VypocetOdpracovaneDoby(employment);
@@ -196,6 +198,7 @@ void CheckStatus(PersonState& person)
     if (last == person.employments.rend()) return;
     const QString text = QStringLiteral("status osoby neodpovídá pracovnímu poměru");
     CheckInsuranceTerms(*last);
+    CheckSharedChildren(*last);
     if (person.row.kdo_ppsId == kFormerEmployee && person.row.DtKonPPV >= person.run.firstDay) last->Log({.zprava = text, .znak = "O"});
     if (person.row.kdo_ppsId == kCandidate)
         last->Log({.zprava = text + QStringLiteral(", status = uchazeč, opravte !!!"), .znak = "O", .priznak = kFault, .defect = true});

@@ -115,6 +115,7 @@ void DeductionsAndPayOut(NetWage& net)
     CheckDebtsOfLeaver(net);
     PostovneAOdbory(net);
     KontrolaExekuci(net);
+    ReportComputedBesideEntered(person);
     Vyplata(net);
 }
 

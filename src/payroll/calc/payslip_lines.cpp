@@ -398,7 +398,7 @@ bool SrazkyStaci(EmploymentState& employment, const LimitedDeduction& limited)
             .zadano = limited.zadano,
             .srazka = limited.srazka});
     if (!enough && employment.run.customer.reportUndeducted) line.vpaPenNesrazeno = refused;
-    if (limited.mdkodId == codes::kUnionFee) line.vpa_subId = person.row.kdoOdbory_subId;
+    if (limited.mdkodId == codes::kUnionFee && line.vpa_subId == 0) line.vpa_subId = person.row.kdoOdbory_subId;
     if (limited.srazka && limited.srazka->kdsPocet > 0) {
         line.vpaHod = limited.srazka->kdsPocet;
         line.vpaSazba = code.ProcVyp;

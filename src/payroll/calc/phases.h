@@ -37,6 +37,7 @@ void CheckGrownChildren(EmploymentState& employment);
 
 // successive_deductions.cpp: rows of a person of which one follows another within the month count as one.
 void SpojNavazujiciSrazky(PersonState& person);
+void CheckRowsOfOneContract(PersonState& person); // which hold at once, so that each counts
 // What somebody owes the employer himself: nobody else asks for it once he has left.
 bool IsOwedToEmployer(const Deduction& row);
 // Whether kdsSplatkaM is the least amount of every month, and no one-off amount.
@@ -71,6 +72,11 @@ void ReportVacationLeft(EmploymentState& employment, double hours); // below 0: 
 // closed_month.cpp: what the last closed month paid otherwise than documents and dates say now.
 void CheckClosedMonth(EmploymentState& employment);
 bool IsSickOn(const EmploymentState& employment, QDate day); // by a document that is paid only now
+
+// entered_twice.cpp: what would be paid or taken off once for each time that it was entered.
+void CheckEnteredTwice(EmploymentState& employment);
+void CheckSharedChildren(EmploymentState& employment); // of the person
+void ReportComputedBesideEntered(PersonState& person); // once all deductions are written
 
 // absences.cpp
 int WholeDays(EmploymentState& employment, double entered);

@@ -96,6 +96,8 @@ void AnnualIncomes::InitNewRow(DataSet& row)
     row.SetValue("rdaTyp", int(payroll::kEntered));
 }
 
+bool AnnualIncomes::AskBeforePost(DataSet& row) { return IsOwnRow() || IsIncomeWanted(row); }
+
 bool AnnualIncomes::CheckBeforePost(DataSet& row)
 {
     if (IsOwnRow()) return Refuse(QString::fromUtf8(kUnchangeable));

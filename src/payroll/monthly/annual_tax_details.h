@@ -37,6 +37,7 @@ protected:
     Setup GetSetup() const override;
     QString GetSQL() const override;
     void InitNewRow(DataSet& row) override;
+    bool AskBeforePost(DataSet& row) override;
     bool CheckBeforePost(DataSet& row) override;
     void RowSaved() override;
     QString WhyKept() const override;

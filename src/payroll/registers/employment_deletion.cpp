@@ -40,10 +40,17 @@ constexpr std::pair<const char*, const char*> kResultTables[] = {
 struct EmploymentState {
     QString title; // empty: it is gone, or not his
     bool hasEarlierResults = false, isCalculated = false; // in closed months, in this one
+    bool isRegistered = false; // the authority was told of it, and not that nobody came
     QString dependents; // a line for each kind
     QString documents; // of these the valid ones that the store has
     bool operator==(const EmploymentState&) const = default;
 };
+
+// A registration (1) that was sent or accepted, with no such "nobody came" (8) behind it
+constexpr char kRegistered[] =
+    "jmhRegZec R INNER JOIN eiParams E ON E.eipId=R.jmhr_eipId WHERE R.jmhr_kdaId=@id AND R.jmhr10008=1 AND E.eipHodnI5 IN (1,2) AND NOT "
+    "EXISTS (SELECT * FROM jmhRegZec N INNER JOIN eiParams S ON S.eipId=N.jmhr_eipId WHERE N.jmhr_kdaId=@id AND N.jmhr10008=8 AND "
+    "S.eipHodnI5 IN (1,2) AND N.jmhrId>R.jmhrId)";
 
 EmploymentState ReadEmploymentState(int kdaId)
 {
@@ -58,6 +65,7 @@ EmploymentState ReadEmploymentState(int kdaId)
     state.title = row.Text("number") + " - " + row.Text("name");
     const int firstResult = row.Int("firstResult");
     state.isCalculated = firstResult == ShdGlob().CurrentPeriod().obdId;
+    state.isRegistered = GetDB().Exists(kRegistered, id);
     state.hasEarlierResults = firstResult != 0 && !state.isCalculated;
     for (const EmploymentTable& one : kEmploymentTables) {
         if (!one.label) continue;
@@ -74,6 +82,11 @@ QString DeletionQuestion(const EmploymentState& state)
     QString text = "Pracovní poměr: \"" + state.title + '"';
     if (!state.dependents.isEmpty()) text += "\r\n\r\nByla nalezena podřízená data v:" + state.dependents;
     if (state.isCalculated) text += "\r\n\r\nProšlo výpočtem !!!";
+    if (state.isRegistered)
+        text += "\r\n\r\nÚřad pracovní poměr eviduje. Jestliže zaměstnanec nenastoupil, nejdřív v \"JMHZ - registrace zaměstnance\" "
+                "odešlete akci \"8 - "
+                "Zaměstnanec nenastoupil, storno zaměstnání\": po zrušení poměru to už nepůjde. Nabídne ho, až budou v \"Základních "
+                "údajích\" čísla pro JMHZ z odpovědi na přihlášku.";
     return text + "\r\n\r\nZrušit pracovní poměr?";
 }
 

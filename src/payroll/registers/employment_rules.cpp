@@ -43,7 +43,9 @@ QString TellOfPaidDays(const DataSet& employment)
                        "'2100-01-01')>@last AND ISNULL(vkdHodOdprac, 0)+ISNULL(vkdHodOstPl, 0)>0 AND ISNULL(vkdPPVDruh, 0) NOT IN (6, 7)",
             {{"own", employment.Value("kdaId").ToInt()}, {"after", DateToObdobi(last.addDays(1))},
                 {"current", ShdGlob().CurrentPeriod().obdId}, {"last", last}});
-    return isPaid ? QStringLiteral("Uzavřené měsíce platily i dny po %1. Mzdu za ně odečtěte kódem 2310, hodiny i Kč záporně.").arg(end.DisplayText()) : QString();
+    return isPaid
+        ? QStringLiteral("Uzavřené měsíce platily i dny po %1. Mzdu za ně odečtěte kódem 2310, hodiny i Kč záporně.").arg(end.DisplayText())
+        : QString();
 }
 
 QString KeepOnePrimary(DataSet& employment)

@@ -15,13 +15,9 @@ constexpr char kBase[] = "ISNULL(vkdZaklSOZ,0)+ISNULL(vkdZaklSozNadMax,0)+ISNULL
 constexpr char kCounts[] = "ISNULL(vkdKdDZ,0)+ISNULL(vkdKdNahr,0)+ISNULL(vkdKdOchrLh,0)+ISNULL(vkdKdZMD,0)+ISNULL(vkdKdZMDPl,0)+"
                            "ISNULL(vkdKdOPP,0)+ISNULL(vkdKdDMD,0)+ISNULL(vkdKdVS,0)";
 
-// Wage sheets that count for a pension
-QString InsuredSheets(int year)
-{
-    const char* const kind = year >= payroll::kActivitiesTold ? "(ISNULL(vkdDruhCinSoz,'')<>'' AND vkdKdCelk>0)"
-                                                              : "(ISNULL(vkdPPVDoba,0)<>4 AND ISNULL(vkdPPVDruh,0) NOT IN (7,10))";
-    return QStringLiteral("(%1 OR %2>0 OR %3<>0 OR ISNULL(vkdPenNemDav,0)<>0 OR %4>0)").arg(kind, kCounts, kBase, kUnpaid);
-}
+// Agreements to perform work, and jobs of small scope: only enough pay makes them insured
+constexpr char kInsuredByPay[] = "SELECT kdaId FROM kdaPracPom LEFT JOIN cisCisel d ON d.cisId=kdaPPVDruh_cisId LEFT JOIN cisCisel c ON "
+                                 "c.cisId=kdaDruhCinSoz_cisId WHERE kdaZMR=1 OR d.cisNumKod=7 OR c.cisNumKod=7";
 
 QDate DayOrNone(const Variant& value) { return value.IsNull() ? QDate() : value.ToDate(); }
 
@@ -67,6 +63,18 @@ struct Year { // the run's
     }
 };
 
+// Wage sheets that count for a pension. A job that pay didn't make insured in any month of the year has none.
+QString InsuredSheets(const Year& year)
+{
+    const char* const kind = year.year >= payroll::kActivitiesTold ? "(ISNULL(vkdDruhCinSoz,'')<>'' AND vkdKdCelk>0)"
+                                                                   : "(ISNULL(vkdPPVDoba,0)<>4 AND ISNULL(vkdPPVDruh,0) NOT IN (7,10))";
+    const QString counted = QStringLiteral("(%1>0 OR %2<>0 OR ISNULL(vkdPenNemDav,0)<>0 OR %3>0)").arg(kCounts, kBase, kUnpaid);
+    return year
+        .Fill("(%1 OR %2) AND (vkd_kdaId NOT IN (%3) OR vkd_kdaId IN (SELECT vkd_kdaId FROM vkdMzdList WHERE vkd_obdId BETWEEN @first AND "
+              "@last AND %2))")
+        .arg(kind, counted, kInsuredByPay);
+}
+
 payroll::PensionMonth ReadMonth(QueryRows& sheet)
 {
     return {.obdId = sheet.Int("vkd_obdId"),
@@ -107,7 +115,7 @@ QString EmploymentsWithoutRecordSQL(PensionRecordKind kind, int period)
 FROM (SELECT vkd_kdaId AS Job, MAX(vkd_obdId) AS Posledni FROM vkdMzdList INNER JOIN cisObdobi ON obdId=vkd_obdId AND obdStav>0
     INNER JOIN kdaPracPom J ON J.kdaId=vkd_kdaId
     WHERE vkd_obdId BETWEEN @first AND @last AND ISNULL(ISNULL(J.kdaDatVznikPoj, J.kdaDatVZPV), @from)<=@until AND )")
-        + InsuredSheets(year.year) + year.Fill(R"( GROUP BY vkd_kdaId) L
+        + InsuredSheets(year) + year.Fill(R"( GROUP BY vkd_kdaId) L
   INNER JOIN vkdMzdList ON vkd_kdaId=Job AND vkd_obdId=Posledni
   INNER JOIN kdaPracPom ON kdaId=Job INNER JOIN kdOsoba ON kdoId=kda_kdoId LEFT JOIN cisStred ON hsId=kdaHs_hsId
   LEFT JOIN (SELECT rel_kdaId, MAX(rel_obdId) AS Hotovo FROM relDP WHERE relZaRok=@year GROUP BY rel_kdaId) H ON rel_kdaId=kdaId
@@ -130,7 +138,7 @@ std::vector<EmploymentOfYear> ReadPensionEmployments(int period, const QStringLi
             " AS Zaklad, kda_kdoId, ISNULL(kdaDatVznikPoj, kdaDatVZPV) AS Od, kdaDatKonPV, cisNumKod AS Duvod FROM vkdMzdList INNER "
             "JOIN kdaPracPom ON kdaId=vkd_kdaId LEFT JOIN cisCisel ON cisId=kdaRPVduvod_cisId WHERE vkd_obdId BETWEEN @first AND "
             "@last")
-        + chosen + " AND " + InsuredSheets(year.year) + " ORDER BY vkd_kdaId, vkd_obdId");
+        + chosen + " AND " + InsuredSheets(year) + " ORDER BY vkd_kdaId, vkd_obdId");
     while (sheets.Next()) {
         const int job = sheets.Int("vkd_kdaId");
         if (all.empty() || all.back().kdaId != job) {

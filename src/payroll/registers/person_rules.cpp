@@ -184,9 +184,9 @@ QString IsSurnameCorrected(const DataSet& person)
     if (former.isEmpty() || former == Trimmed(person, "kdoPrijmeni")) return {};
     const bool wasBornSo = person.FieldByName("kdoRodJmeno").OldValue().ToText().trimmed() == former;
     if (!wasBornSo && !GetDB().Exists("zkdOsoba WHERE kdoId=@id", {{"id", SavedId(person)}})) return {};
-    return QStringLiteral("Bylo příjmení „%1“ zapsáno chybně?\r\n\r\nAno: opraví se i rodné příjmení a uzavřené měsíce.\r\nNe: příjmení se "
-                          "změnilo, třeba sňatkem.")
-        .arg(former);
+    return QStringLiteral("Bylo příjmení „%1“ zapsáno chybně?\r\n\r\nAno: opraví se i %2uzavřené měsíce.\r\nNe: příjmení se změnilo, třeba "
+                          "sňatkem.")
+        .arg(former, wasBornSo ? QStringLiteral("rodné příjmení a ") : QString());
 }
 
 // Writing

@@ -51,6 +51,7 @@ struct Repeated {
     const char* column;
     const char* source; // of the owner
     Variant (*made)(const Values& owner) = nullptr; // in its place
+    const char* stands = nullptr; // how the date (%1) stands in the column, where it isn't always itself
 };
 
 struct RepeatingTable {
@@ -61,11 +62,15 @@ struct RepeatingTable {
     const char* record = nullptr; // the key of those that are checked
     bool isFilled = true; // also where nothing stood
     bool isSurname = false; // changes when that is corrected, not when somebody marries
-    const char* besides = nullptr; // changes with the value
+    const char* besides = nullptr; // changes with the value (%1)
 };
 
 #define UNSENT(batch) "NOT EXISTS (SELECT * FROM eiParams WHERE eipId=" batch " AND eipHodnI5 IN (1, 2))"
 #define BEGINS_INSURANCE "ISNULL((SELECT LTRIM(cisKod) FROM cisCisel WHERE cisId=kdzpKodVzp_cisId), 'P') IN ('P', 'A', 'E', 'C', 'Q')"
+#define IN_MONTHS(which) " IN (SELECT obdId FROM cisObdobi" which ")" // their keys begin with the month
+// A time within a month or a year begins with it, or with the employment.
+#define BEGINS(time) "CASE WHEN %1<" time " THEN " time " ELSE %1 END"
+#define MONTH_OF(column) "DATEADD(day, 1, EOMONTH(" column ", -1))"
 const RepeatingTable kTables[] = {
     // Records for offices
     {kOfPerson, "jmhRegZec", "jmhr_kdoId=@id AND " UNSENT("jmhr_eipId"),
@@ -73,7 +78,8 @@ const RepeatingTable kTables[] = {
             {"jmhr10063", "kdoRodJmeno"}, {"jmhr10064", "kdoPrijmeniDalsi"}, {"jmhr10056", "kdoDatNar"}, {"jmhr10059", {}, Sex<u'Ž'>}},
         "jmhrId"},
     {kOfEmployment, "jmhRegZec", "jmhr_kdaId=@id AND " UNSENT("jmhr_eipId"),
-        {{"jmhr10227", "kdaDatVZPV"}, {"jmhr10459", "kdaDatVZPV"}, {"jmhr10223", {}, InsuredFrom}, {"jmhr1038601", {}, InsuredFrom}},
+        {{"jmhr10227", "kdaDatVZPV"}, {"jmhr10459", "kdaDatVZPV", nullptr, BEGINS("'2026-01-01'")}, {"jmhr10223", {}, InsuredFrom},
+            {"jmhr1038601", {}, InsuredFrom}},
         "jmhrId"},
     {kOfPerson, "jmhPreZec", "jmhp_kdoId=@id AND " UNSENT("jmhp_eipId"),
         {{"jmhp10057", {}, SocialNumber}, {"jmhp10053", "kdoPrijmeni"}, {"jmhp10054", "kdoJmeno"}, {"jmhp10063", "kdoRodJmeno"}}},
@@ -83,11 +89,14 @@ const RepeatingTable kTables[] = {
             {"sszPrijmeniDalsi", "kdoPrijmeniDalsi"}, {"sszDatNar", "kdoDatNar"}, {"sszPohlavi", {}, Sex<u'Ž'>}},
         "sszId"},
     {kOfEmployment, "sszPrihlOdhl", "ssz_kdaId=@id AND " UNSENT("ssz_eipId"),
-        {{"sszDatVzPV", "kdaDatVZPV"}, {"sszDatVznikPoj", "kdaDatVznikPoj"}, {"sszNezamDuchPoj1Od", {}, InsuredFrom}}, "sszId"},
+        {{"sszDatVzPV", "kdaDatVZPV"}, {"sszDatVznikPoj", "kdaDatVznikPoj"}}, "sszId"},
+    {kOfEmployment, "sszPrihlOdhl", "ssz_kdaId=@id AND EOMONTH(sszNezamDuchPoj1Od)>=@after AND " UNSENT("ssz_eipId"),
+        {{"sszNezamDuchPoj1Od", {}, InsuredFrom, BEGINS(MONTH_OF("sszNezamDuchPoj1Od"))}}, nullptr, false},
     {kOfPerson, "sszNemPri", "nempri_kdoId=@id AND " UNSENT("nempri_eipId"),
         {{"nempriRodCislo", {}, NumberInClaim}, {"nempriPrijmeni", "kdoPrijmeni"}, {"nempriJmeno", "kdoJmeno"}}, "nempriId"},
-    {kOfEmployment, "sszNemPri", "nempri_kdaId=@id AND " UNSENT("nempri_eipId"),
-        {{"nempriDatVznikPoj", {}, InsuredFrom}, {"nempriRODatumOd", {}, InsuredFrom}}, "nempriId"},
+    {kOfEmployment, "sszNemPri", "nempri_kdaId=@id AND " UNSENT("nempri_eipId"), {{"nempriDatVznikPoj", {}, InsuredFrom}}, "nempriId"},
+    {kOfEmployment, "sszNemPri", "nempri_kdaId=@id AND EOMONTH(nempriRODatumOd)>=@after AND " UNSENT("nempri_eipId"),
+        {{"nempriRODatumOd", {}, InsuredFrom, BEGINS(MONTH_OF("nempriRODatumOd"))}}, nullptr, false},
     {kOfPerson, "sszHZUPN", "hzupn_kdoId=@id AND " UNSENT("hzupn_eipId"),
         {{"hzupnRodCislo", {}, SocialNumber}, {"hzupnPrijmeni", "kdoPrijmeni"}, {"hzupnJmeno", "kdoJmeno"},
             {"hzupnDtNarozeni", "kdoDatNar"}},
@@ -109,10 +118,15 @@ const RepeatingTable kTables[] = {
         {{"relRodCislo", {}, SocialNumber}, {"relPrijmeni", "kdoPrijmeni"}, {"relJmeno", "kdoJmeno"}, {"relRodJmeno", "kdoRodJmeno"},
             {"relDatNar", "kdoDatNar"}},
         "relId"},
-    {kOfEmployment, "relPrubehPoj", "relp_relId IN (SELECT relId FROM relDP WHERE rel_kdaId=@id AND " UNSENT("rel_eipId") ")",
-        {{"relpDatumOd", {}, InsuredFrom}}, nullptr, false, false,
-        "relpDnyCinn=relpDnyCinn+CASE WHEN relpDnyCinn>0 THEN DATEDIFF(day, @after, @before) ELSE 0 END"},
-    {kOfEmployment, "relDP", "rel_kdaId=@id AND " UNSENT("rel_eipId"), {{"relDatVZPV", "kdaDatVZPV"}, {"relDatVznikPoj", {}, InsuredFrom}},
+    {kOfEmployment, "relPrubehPoj",
+        "relpDatumDo>=@after AND relp_relId IN (SELECT relId FROM relDP WHERE rel_kdaId=@id AND " UNSENT("rel_eipId") ")",
+        {{"relpDatumOd", {}, InsuredFrom, BEGINS("DATEFROMPARTS(YEAR(relpDatumOd), 1, 1)")}}, nullptr, false, false,
+        "relpDnyCinn=relpDnyCinn+CASE WHEN relpDnyCinn>0 THEN DATEDIFF(day, %1, relpDatumOd) ELSE 0 END"},
+    // The start of insurance stands there when it was in another year, or for jobs of small scope.
+    {kOfEmployment, "relDP", "rel_kdaId=@id AND " UNSENT("rel_eipId"),
+        {{"relDatVZPV", "kdaDatVZPV"},
+            {"relDatVznikPoj", {}, InsuredFrom,
+                "CASE WHEN YEAR(%1)<>relZaRok OR EXISTS (SELECT * FROM relPrubehPoj WHERE relp_relId=relId AND relpZMR=1) THEN %1 END"}},
         "relId", false},
     {kOfPerson, "kdZmenyPoj", "kdzp_kdoId=@id AND ISNULL(kdzpOdeslano, 0)=0", {{"kdzpCisPoj", {}, NumberInNotice}}},
     {kOfPerson, "kdZmenyPoj", "kdzp_kdoId=@id", {{"kdzpDriveCisPoj", "kdoRodCislo"}}, nullptr, false},
@@ -132,18 +146,25 @@ const RepeatingTable kTables[] = {
         nullptr, false},
     // The months' copies. One that ended before the new first day keeps it, or its pay would be one after the end. A start of insurance, or
     // an insurer's number, that changes alone holds from now on.
-    {kOfPerson, "zkdOsoba", "kdoId=@id",
+    {kOfPerson, "zkdOsoba", "kdoId=@id AND kdo_obdId" IN_MONTHS(""),
         {{"kdoRodCislo", "kdoRodCislo"}, {"kdoDatNar", "kdoDatNar"}, {"kdoPohlavi", "kdoPohlavi"}, {"kdoJmeno", "kdoJmeno"},
             {"kdoRodJmeno", "kdoRodJmeno"}}},
-    {kOfPerson, "zkdOsoba", "kdoId=@id", {{"kdoCisloPojSZ", "kdoRodCislo"}, {"kdoRodCisZp", "kdoRodCislo"}}, nullptr, false},
-    {kOfPerson, "zkdOsoba", "kdoId=@id", {{"kdoPrijmeni", "kdoPrijmeni"}, {"kdoInternalName", "kdoInternalName"}}, nullptr, true, true},
+    {kOfPerson, "zkdOsoba", "kdoId=@id AND kdo_obdId" IN_MONTHS(""), {{"kdoCisloPojSZ", "kdoRodCislo"}, {"kdoRodCisZp", "kdoRodCislo"}},
+        nullptr, false},
+    {kOfPerson, "zkdOsoba", "kdoId=@id AND kdo_obdId" IN_MONTHS(""),
+        {{"kdoPrijmeni", "kdoPrijmeni"}, {"kdoInternalName", "kdoInternalName"}}, nullptr, true, true},
     {kOfPerson, "vkdMzdList", "vkd_kdoId=@id", {{"vkdRodCisZp", "kdoRodCislo"}}},
-    {kOfEmployment, "zkdaPracPom", "kdaId=@id AND kda_obdId>=@from", {{"kdaDatVZPV", "kdaDatVZPV"}, {"kdaDatVznikPoj", "kdaDatVZPV"}}},
-    {kOfEmployment, "vpnDavkyNP", "vpn_kdaId=@id AND vpn_obdId>=@from", {{"vpnCSSZRODatumOd", "kdaDatVZPV"}}},
+    {kOfEmployment, "zkdaPracPom", "kdaId=@id AND kda_obdId" IN_MONTHS(" WHERE obdId>=@from"),
+        {{"kdaDatVZPV", "kdaDatVZPV"}, {"kdaDatVznikPoj", "kdaDatVZPV"}}},
+    {kOfEmployment, "vpnDavkyNP", "vpn_kdaId=@id AND vpn_obdId>=@from AND EOMONTH(vpnCSSZRODatumOd)>=@after",
+        {{"vpnCSSZRODatumOd", "kdaDatVZPV", nullptr, BEGINS(MONTH_OF("vpnCSSZRODatumOd"))}}, nullptr, false},
     {kOfEmployment, "vkdMzdList", "vkd_kdaId=@id AND vkd_obdId>=@from", {{"vkdDatVZPV", "kdaDatVZPV"}, {"vkdDatVznikPoj", "kdaDatVZPV"}}},
 };
 #undef UNSENT
 #undef BEGINS_INSURANCE
+#undef BEGINS
+#undef MONTH_OF
+#undef IN_MONTHS
 
 std::function<void(const QString& table, const std::vector<int>& records)> checkRecords;
 
@@ -207,13 +228,15 @@ private:
             if (!change.IsReal() || (change.before.IsEmpty() && !table.isFilled)) continue;
             std::vector<SqlParameter> values = rows;
             values.insert(values.end(), {{"before", change.before}, {"after", change.after}});
-            const char* const isSame = !change.before.IsEmpty()     ? "%1=@before"
+            const auto stands = [&](const char* date) { return repeated.stands ? QString(repeated.stands).arg(date) : QString(date); };
+            const QString isSame = repeated.stands ? "ISNULL(%1, '1900-01-01')=ISNULL(" + stands("@before") + ", '1900-01-01')"
+                : !change.before.IsEmpty()         ? "%1=@before"
                 : change.after.GetType() == Variant::Type::DateTime ? "%1 IS NULL"
                                                                     : "ISNULL(%1, '')=''";
-            const QString besides = table.besides ? ", " + QString(table.besides) : QString();
-            const QString update =
-                QStringLiteral("UPDATE %1 SET %2=@after%3 WHERE %4 AND ").arg(table.table, repeated.column, besides, table.rows);
-            changed += GetDB().Run(update + QString(isSame).arg(repeated.column), values).affected;
+            const QString besides = table.besides ? ", " + QString(table.besides).arg(stands("@after")) : QString();
+            const QString update = QStringLiteral("UPDATE %1 SET %2=%3%4 WHERE %5 AND ")
+                                       .arg(table.table, repeated.column, stands("@after"), besides, table.rows);
+            changed += GetDB().Run(update + isSame.arg(repeated.column), values).affected;
         }
         if (changed == 0 || !table.record || !checkRecords) return;
         std::vector<int> records;

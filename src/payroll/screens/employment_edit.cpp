@@ -162,10 +162,10 @@ bool TfrmPracPomerEdit::SaveRecord(TfwSaveInfo& info)
     if (!Data().IsEditing()) return true;
     if (!CheckEmployment(Data())) return false;
     const bool wasNew = IsInserting();
-    info.reload = IsPrimaryChanged(Data());
+    const bool isPrimaryChanged = info.reload = IsPrimaryChanged(Data());
     if (!TfwRecordForm::SaveRecord(info)) return false;
     ShdGlob().Lists().Refresh("employments");
-    if (!wasNew) return true;
+    if (!wasNew && !isPrimaryChanged) return true;
     TfwParams saved; // now with the person's columns
     saved.SetValue(QStringLiteral("ID"), GetKeyValue());
     if (TfwRecordForm::LoadRecord(saved)) ShowRecord();

@@ -1,5 +1,7 @@
 #include "payroll/screens/other_incomes.h"
+#include "core/db.h"
 #include "core/factory.h"
+#include "core/observer.h"
 
 namespace {
 
@@ -32,6 +34,25 @@ void Follow(const payroll::AnnualTaxRow& before, const payroll::AnnualTaxRow& af
 void OnDatabase(const std::function<void(Database&)>& work)
 {
     static_cast<TfwDSFactory&>(*GetDBSys().GetDefaultFactory()).With([&](Database& database) { work(database); });
+}
+
+bool IsIncomeWanted(const DataSet& income)
+{
+    const bool isNew = income.State() == DataSetState::Insert;
+    const auto isChanged = [&](const char* column) { return income.FieldByName(column).IsChanged(); };
+    if (income.Value("rdaPrijCelk").ToDouble() == 0) return true;
+    if (!isNew && !isChanged("rdaPrijCelk") && !isChanged("rdaZamestnanOd") && !isChanged("rdaZamestnanDo")) return true;
+    const QDate from = income.Value("rdaZamestnanOd").ToDate();
+    const bool isThere = GetDB().Exists("rdaRokVyrDan WHERE rdaTyp=@type AND rda_kdoId=@person AND rda_rokId=@year AND rdaId<>@id AND "
+                                        "rdaPrijCelk=@income AND ISNULL(rdaZamestnanOd,'1900-01-01')=ISNULL(@from,'1900-01-01') AND "
+                                        "ISNULL(rdaZamestnanDo,'1900-01-01')=ISNULL(@to,'1900-01-01')",
+        {{"type", int(payroll::kEntered)}, {"person", income.Value("rda_kdoId")},
+            {"year", from.isValid() ? Variant(from.year()) : income.Value("rda_rokId")}, {"id", isNew ? Variant(0) : income.Value("rdaId")},
+            {"income", income.Value("rdaPrijCelk")}, {"from", income.Value("rdaZamestnanOd")}, {"to", income.Value("rdaZamestnanDo")}});
+    return !isThere
+        || FwMessageDlg(QStringLiteral("Potvrzení se stejným obdobím a příjmem už je zadáno, daň by se zúčtovala z obou. Uložit i toto?"),
+               DialogType::Confirmation, mbYesNo)
+        == DialogResult::Yes;
 }
 
 void FollowChangedIncome(DataSet& income)
@@ -77,6 +98,8 @@ void TfrmOsobaPodklRVD::InitNewRow(DataSet& income)
     income.SetValue("rda_kdoId", GetPersonKey());
     income.SetValue("rdaTyp", int(payroll::kEntered));
 }
+
+bool TfrmOsobaPodklRVD::AskBeforePost(DataSet& income) { return IsIncomeWanted(income); }
 
 bool TfrmOsobaPodklRVD::CheckBeforePost(DataSet& income)
 {

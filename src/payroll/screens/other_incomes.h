@@ -13,6 +13,8 @@ template <typename Row> Row RowOf(const DataSet& data)
     return row;
 }
 
+// Asks when the same certificate seems to be there already: its employer may be spelt otherwise.
+bool IsIncomeWanted(const DataSet& income);
 // An income entered is about to change, or to be deleted: a settlement that counts it follows. Throws what is wrong with its amounts.
 void FollowChangedIncome(DataSet& income);
 void FollowDeletedIncome(const DataSet& income);
@@ -26,5 +28,6 @@ protected:
     Setup GetSetup() const override;
     QString GetSQL() const override;
     void InitNewRow(DataSet& income) override;
+    bool AskBeforePost(DataSet& income) override;
     bool CheckBeforePost(DataSet& income) override;
 };

@@ -114,8 +114,10 @@ public:
         : thread_([this, &engine](const std::stop_token& stop) {
             constexpr std::chrono::seconds kPatience(2);
             std::unique_lock lock(mutex_);
-            for (int last = 0; !stop.stop_requested(); last = running_) {
+            int last = 0;
+            while (!stop.stop_requested()) {
                 if (running_ != 0 && running_ == last) engine.setInterrupted(true);
+                last = running_; // before the wait: it must have run all the time
                 wake_.wait_for(lock, stop, kPatience, [] { return false; });
             }
         })

@@ -103,10 +103,12 @@ void MailPeople::MakePasswords()
         FwMessageDlg(QStringLiteral("Nikdo není vybrán!"), DialogType::Information);
         return;
     }
-    const bool replaces = lost > 0
-        && ConfirmRisk(QStringLiteral("Hesla, která nelze přečíst: %1. Byla uložena s jiným klíčem (ini/secrets.key).\r\n\r\nNahradit je "
-                                      "novými? Pokud je jiný počítač přečte, odpovězte Ne a zkopírujte z něj složku ini.")
-                           .arg(lost));
+    // "No" makes none for the others, either: this computer's key would be wrong for them, too.
+    if (lost > 0
+        && !ConfirmRisk(QStringLiteral("Hesla, která nelze přečíst: %1. Byla uložena s jiným klíčem (ini/secrets.key).\r\n\r\nNahradit je "
+                                       "novými? Pokud je jiný počítač přečte, odpovězte Ne a zkopírujte z něj složku ini.")
+                            .arg(lost)))
+        return;
     const CursorGuard cursor(CursorKind::Hourglass);
     QString problem;
     isBusy_ = true;
@@ -114,7 +116,7 @@ void MailPeople::MakePasswords()
     for (const Bookmark person : selected) try {
             if (!Rows().GotoBookmark(person)) continue;
             const Variant stored = Rows().Value(kPassword);
-            if ((!stored.IsEmpty() && !(replaces && isLost(stored))) || !Rows().Edit()) continue;
+            if ((!stored.IsEmpty() && !isLost(stored)) || !Rows().Edit()) continue;
             Rows().SetValue(kPassword, StoredPdfPassword(MakePdfPassword()));
             if (!Rows().Post()) Rows().Cancel();
         } catch (const Error& error) { // the others get theirs

@@ -273,7 +273,7 @@ void TfrmExportISP::Open()
         ReadLists();
     }
     pages_->setCurrentIndex(kProvider);
-    if (!employees_->Rows().IsEmpty() && MayShow(kEmployees)) pages_->setCurrentIndex(kEmployees);
+    if (!employees_->Rows().IsEmpty() && MissingForEmployees().isEmpty()) pages_->setCurrentIndex(kEmployees);
     PageChanged();
 }
 
@@ -309,12 +309,23 @@ void TfrmExportISP::RefreshForm()
 bool TfrmExportISP::IsProviderShown() const { return pages_->currentIndex() == kProvider; }
 
 // Employments are looked at once it is known where and by which kind of tariff they are paid.
+QString TfrmExportISP::MissingForEmployees() const
+{
+    const DataSet& record = provider_->GetDataSet();
+    if (provider_->IsEmpty()) return QStringLiteral("Údaje o poskytovateli nejsou sestaveny.");
+    if (record.Value("ispoNuts4").IsEmpty()) return QStringLiteral("Doplňte \"Kód okresu\".");
+    if (record.Value("ispoDruhPlatTarifu").IsEmpty())
+        return QStringLiteral("Doplňte \"Druh platového tarifu\". Jeho hodnoty se zadávají v \"Systémových číselnících\", číselník \"Druhy "
+                              "mzdových tarifů\".");
+    return {};
+}
+
 bool TfrmExportISP::MayShow(int page)
 {
     if (!CheckPendingChanges(true)) return false;
-    const DataSet& record = provider_->GetDataSet();
-    return page != kEmployees
-        || (!provider_->IsEmpty() && !record.Value("ispoNuts4").IsEmpty() && !record.Value("ispoDruhPlatTarifu").IsEmpty());
+    const QString missing = page == kEmployees ? MissingForEmployees() : QString();
+    if (!missing.isEmpty()) FwMessageDlg(missing, DialogType::Warning);
+    return missing.isEmpty();
 }
 
 void TfrmExportISP::PageChanged()

@@ -47,6 +47,7 @@ private:
     void MakeBar();
     void Open();
     void ReadLists();
+    QString MissingForEmployees() const; // empty when nothing is
     bool MayShow(int page);
     void PageChanged();
     void UpdateButtons();

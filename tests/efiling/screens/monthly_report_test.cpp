@@ -161,6 +161,37 @@ TEST_F(MonthlyScreenTest, TheMonthIsReportedMendedAndFollowed)
     kit::picture(main.get(), "batches");
 }
 
+// A form was compiled again before the authority had taken the report; then it refuses the correction.
+TEST_F(MonthlyScreenTest, WhatWasRefusedTakesNothingFromTheAcceptedReport)
+{
+    Build("Úplné hlášení (vč.souhrnu)");
+    for (const char* part : {"ckbPVPOJ", "ckbSouhrny"}) Tick(part);
+    Shown<CustomEdit>("rbtVyber")->SetEditValue(0);
+    Leave("Řádné");
+    Choose(1002);
+    kit::answer("Ano", [] { Build("Vybrané zaměstnance"); });
+    for (const char* part : {"ckbPVPOJ", "ckbSouhrny"}) Tick(part);
+    Shown<CustomEdit>("rbtVyber")->SetEditValue(1);
+    Accept();
+    EXPECT_EQ(Rows("SELECT eipHodnS1, eipPocExp FROM eiParams"), QStringList("Přijato|64"));
+    Leave("Opravné");
+    EXPECT_EQ(Form(1002), "O|Odesláno|True|x");
+
+    const auto press = [](int batch, const char* column) {
+        TfwGridView& view = *Shown<TfwGrid>("grdDavky")->ActiveView();
+        ASSERT_TRUE(view.DataController.GetDataSet()->Locate("eipId", {batch}));
+        for (int item = 0; item < view.ItemCount(); ++item)
+            if (view.Items(item).objectName() == column)
+                view.OnCellClick(view, {.item = &view.Items(item), .record = view.DataController.GetDataSet()->RecNo() - 1, .rect = {}});
+    };
+    GetDB().Run("UPDATE eiParams SET eipHodnI5=3, eipHodnS1='Odmítnuto' WHERE eipId=2");
+    RunAction(*main, "actRefresh");
+    GoTo("tabDavky");
+    kit::picture(main.get(), "refused");
+    EXPECT_TRUE(kit::answer("OK", [&] { press(2, "btnStorno"); }).contains("není co stornovat"));
+    EXPECT_EQ(Value("SELECT COUNT(*) FROM jmhMesZec WHERE jmhzGuid IS NULL"), 0);
+}
+
 TEST_F(MonthlyScreenTest, OnlyWhatWasChosenIsCompiledAgain)
 {
     Build("Úplné hlášení (vč.souhrnu)");

@@ -271,6 +271,31 @@ TEST_F(EmploymentTest, ThePrimaryOneIsNeverInTheArchiveWhileOthersAreNot)
     EXPECT_EQ(Value("SELECT kdoArchiv FROM kdOsoba WHERE kdoId=1002"), false);
 }
 
+TEST_F(EmploymentTest, WhoNeverCameIsFirstTakenBackAtTheAuthority)
+{
+    const int id = AddEmployment(1002, 9002);
+    observer.answer = DialogResult::No;
+    const auto warns = [&] {
+        observer.messages.clear();
+        DeleteEmployment(id);
+        return observer.messages.join(' ').contains("nenastoupil");
+    };
+    const auto tell = [&](int action, int state) {
+        GetDB().Run("INSERT INTO eiParams (eipHodnI5) VALUES (@state) INSERT INTO jmhRegZec (jmhr_kdaId,jmhr10008,jmhr_eipId) SELECT "
+                    "@id,@action,MAX(eipId) FROM eiParams",
+            {{"id", id}, {"action", action}, {"state", state}});
+    };
+    EXPECT_FALSE(warns());
+    tell(1, 3); // refused
+    EXPECT_FALSE(warns());
+    tell(1, 2);
+    EXPECT_TRUE(warns());
+    tell(8, 1);
+    EXPECT_FALSE(warns());
+    tell(1, 1); // he came after all
+    EXPECT_TRUE(warns());
+}
+
 TEST_F(EmploymentTest, IsDeletedWithAllItsDataOrNotAtAll)
 {
     const int id = AddEmployment(1002, 9002);
@@ -451,6 +476,16 @@ TEST_F(PayrollTest, SomebodyGetsASecondEmployment)
     EXPECT_TRUE(FindControl(*viewer, "grpDan")->isEnabled());
     rows.Locate("kdaCisPrac", {1002});
     EXPECT_FALSE(rows.Value("kdaPrimarniPP").ToBool());
+
+    // Ticked on the page itself, the person's data are free at once.
+    rows.Edit();
+    rows.SetValue("kdaPrimarniPP", true);
+    rows.Post();
+    for (int i = 0; i < 5; ++i) QApplication::processEvents();
+    EXPECT_FALSE(FindControl(*viewer, "grpDan")->isEnabled());
+    edit("kdaPrimarniPP")->SetEditValue(true);
+    viewer->SaveRecord();
+    EXPECT_TRUE(FindControl(*viewer, "grpDan")->isEnabled());
 
     viewer->SwitchPage(0);
     viewer->SwitchPage(1);

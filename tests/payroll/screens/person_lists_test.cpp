@@ -359,6 +359,20 @@ TEST_F(PayrollTest, OtherIncomesBelongToOneYear)
     Try(*form, {{{{"rdaZamestnanOd", QDate(2025, 1, 1)}, {"rdaZamestnanDo", QDate(2025, 1, 31)}}, ""}});
     EXPECT_EQ(Rows(settled), QStringList("4000"));
     EXPECT_EQ(Rows("SELECT rda_rokId,rdaKlZapocteno FROM rdaRokVyrDan WHERE rdaTyp=2"), QStringList("2025|False"));
+
+    // The same certificate again, its employer spelt otherwise
+    const auto enterAgain = [&](const char* answer) {
+        form->NewRecord();
+        Fill(*form->GetDataSet(),
+            {{"rdaPopis", "Jiný zápis"}, {"rdaZamestnanOd", QDate(2025, 1, 1)}, {"rdaZamestnanDo", QDate(2025, 1, 31)},
+                {"rdaPrijCelk", 1500}});
+        return kit::answer(answer, [&] { form->SaveRecord(); });
+    };
+    EXPECT_TRUE(enterAgain("Ne").contains("už je zadáno"));
+    kit::answer("Ano", [&] { form->CancelRecord(); });
+    EXPECT_EQ(Value("SELECT COUNT(*) FROM rdaRokVyrDan WHERE rdaTyp=2"), 1);
+    enterAgain("Ano");
+    EXPECT_EQ(Value("SELECT COUNT(*) FROM rdaRokVyrDan WHERE rdaTyp=2"), 2);
 }
 
 TEST_F(PayrollTest, AClerkEntersACompanyCard)

@@ -224,6 +224,8 @@ TEST(ReportScripts, AnErrorNamesItsElementAndAnEndlessOneEnds)
     EXPECT_TRUE(ErrorOf("[(() => { for (;;); })()]").startsWith("Pole: Skript neskončil"));
     EXPECT_LT(timer.elapsed(), 10000);
     EXPECT_EQ(Filled("[1 + 1]"), "2");
+    const QString shortOnes = "[(() => { const end = Date.now() + 50; while (Date.now() < end); return 1; })()]";
+    EXPECT_EQ(Filled(shortOnes.repeated(45)), QString(45, '1')) << "a long report isn't an endless one";
 }
 
 TEST(ReportComposing, DrawsEveryElement)

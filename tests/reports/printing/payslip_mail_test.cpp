@@ -134,6 +134,7 @@ TEST_F(PayslipMailWindowTest, APasswordThatTheKeyDoesNotOpenIsReplacedOnDemand)
     Keys({Qt::Key_A}, Qt::ControlModifier);
     EXPECT_TRUE(kit::answer("Ne", [] { Press("btnGenerHesla"); }).contains("nelze přečíst: 1."));
     EXPECT_EQ(stored(), lost);
+    EXPECT_EQ(Value("SELECT COUNT(kdoHeslo4PDF) FROM kdOsoba").ToInt(), 1) << "the others' would be stored with a wrong key";
     kit::answer("Ano", [] { Press("btnGenerHesla"); });
     EXPECT_EQ(PdfPassword(stored()).size(), 6);
 }

@@ -76,6 +76,8 @@ TEST_F(PeopleTest, Figures)
     GetDB().Run("UPDATE cisObdobi SET obdStav=1 WHERE obdId=202604 " // its deductions aren't taken off the debt yet
                 "UPDATE kdSrazky SET kdsSplatka=500 WHERE kds_mdkodId=7350"); // an instalment is a part of it
     EXPECT_EQ(Found("pam777", {{"OBDOBI_DO", 202604}}, "Srazky", "kds_mdkodId=7350", "ZbyvaDluh"), "82027");
+    GetDB().Run("UPDATE kdSrazky SET kdsNesrazet=1 WHERE kdsDoklad='012 EX 901/25'"); // it waits for the end of an insolvency
+    EXPECT_EQ(Found("pam777", {{"OBDOBI_DO", 202604}}, "Odlozene", "kds_mdkodId=7350", "ZbyvaDluh"), "31250");
 
     // Severance is garnished by a line of its own, behind which less of the same debt is left.
     GetDB().Run(
@@ -85,6 +87,36 @@ TEST_F(PeopleTest, Figures)
         "vpa_mdkodId=7350");
     EXPECT_EQ(Found("pam7529", {{"OBDOBI", 202604}}, "csszEX", "kds_mdkodId=7350", "DluznaCastka"), "90773");
     EXPECT_EQ(Found("pam7529", {{"OBDOBI", 202604}}, "csszEX", "kds_mdkodId=7350", "vpaPen"), "4400");
+}
+
+// Support begins after the months of severance pay: the office never reads "none" where nobody knows.
+TEST_F(PeopleTest, TheLabourOfficeHearsOfSeverance)
+{
+    GetDB().Run("UPDATE kdaPracPom SET kdaDatKonPV='2026-04-30' WHERE kdaCisPrac=1015");
+    struct {
+        const char *change, *told;
+    } const kCases[] = {
+        {"", "žádné"},
+        {"INSERT INTO vpaVyplPaska (vpa_obdId,vpa_kdoId,vpa_kdaId,vpa_mdkodId,vpaHod,vpaPen) SELECT 202605,kda_kdoId,kdaId,4600,2.5,90000 "
+         "FROM kdaPracPom WHERE kdaCisPrac=1015", // a month later
+            "2,5násobek průměrného měsíčního výdělku"},
+        {"UPDATE vpaVyplPaska SET vpaHod=0 WHERE vpa_mdkodId=4600", "ano"}, // an amount was typed
+        {"DELETE FROM vkdMzdList WHERE vkd_obdId=202604 AND vkdCisPrac=1015", ""}, // not calculated yet
+    };
+    for (const auto& c : kCases) {
+        GetDB().Run(c.change);
+        EXPECT_EQ(Found("pam7295", {{"OBDOBI", 202604}, {"PRO_UP", true}}, "ProUradPrace", "kdaCisPrac=1015", "OdstupneUP"), c.told);
+    }
+}
+
+// The next employer would go on from the debts.
+TEST_F(PeopleTest, ACertificateBeforeTheLastPayrollNamesDeductionsThatAreMissing)
+{
+    GetDB().Run("UPDATE kdaPracPom SET kdaDatKonPV='2026-05-15' WHERE kdaCisPrac IN (1014,1015)"); // the second pays maintenance
+    manager.MakeReport({.code = "pam7295", .parameters = {{"OBDOBI", 202605}}});
+    EXPECT_EQ(observer.messages,
+        QStringList("Volfík Michal: Sestaveno před výpočtem mzdy za poslední měsíc: chybí poslední srážky ze mzdy a odstupné, ze kterého "
+                    "se sráželo"));
 }
 
 // The month's run may have changed the entitlement, or cut it for an unexcused absence.

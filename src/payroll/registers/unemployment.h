@@ -16,3 +16,5 @@ constexpr int kToldTimes = 12; // places that documents have for them
 // months, as before the program was used; else empty. `told`: the time in a place, from 1.
 QString FindLackForSupport(
     const Variant& employment, const Variant& end, const Variant& earnings, const std::function<InsuredTime(int place)>& told);
+
+QString TellMonths(const std::vector<int>& months); // in their order: "5/2024 až 12/2025, 3/2026"

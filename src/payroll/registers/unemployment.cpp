@@ -1,6 +1,5 @@
-#include "efiling/unemployment.h"
+#include "payroll/registers/unemployment.h"
 #include "core/query_rows.h"
-#include "efiling/checks.h"
 #include "payroll/registers/periods.h"
 #include <set>
 
@@ -78,10 +77,22 @@ QString FindLackForSupport(
             toldTill = std::max(toldTill, time.to);
         }
     if (!hasEarnings || toldTill < insuredTill)
-        return QStringLiteral("Sestaveno před výpočtem mzdy za poslední měsíc: doba pojištění a průměrný výdělek pro podporu v "
-                              "nezaměstnanosti nejsou úplné");
+        return QStringLiteral("Sestaveno před výpočtem mzdy za poslední měsíc: doba pojištění, průměrný výdělek a odstupné pro podporu "
+                              "v nezaměstnanosti nejsou úplné");
     const std::vector<int> unknown = FindUnknownMonths(employment, lastDay, times);
     if (unknown.empty()) return {};
     return QStringLiteral("Doba důchodového pojištění: chybí %1, mzdy program nemá. Byl-li tehdy pojištěn, doplňte ji")
         .arg(TellMonths(unknown));
+}
+
+QString TellMonths(const std::vector<int>& months)
+{
+    const auto tell = [](int month) { return FormatObdobi(month, false, '/'); };
+    QStringList told;
+    for (size_t first = 0, next; first < months.size(); first = next) {
+        next = first + 1;
+        while (next < months.size() && months[next] == IncObdobi(months[next - 1], 1)) ++next;
+        told.append(next - first == 1 ? tell(months[first]) : tell(months[first]) + QStringLiteral(" až ") + tell(months[next - 1]));
+    }
+    return told.join(", ");
 }
