@@ -259,7 +259,8 @@ void CheckVacationOfLateEnd(const ClosedMonth& month)
         for (QDate day = std::max(end.addDays(1), month.first); day <= month.last; day = day.addDays(1)) claim.worked -= month.ShiftOn(day);
         VacationBalance balance{.full = row.kdaDovNezkr, .remaining = row.kdaDovBez};
         VypocetNarokuDovolene(claim, balance);
-        left += balance.remaining;
+        left += row.kdaDovBez; // it may have been typed
+        if (row.kdaDovPocTydnu > 0) left -= row.kdaDovNezkr - balance.full;
     }
     for (const MonthlyInput& input : e.inputs)
         if (codes::kVacations.Has(input.mda_mdkodId) || codes::kPaidOutVacations.Has(input.mda_mdkodId)) left -= input.sumMdaHod;
