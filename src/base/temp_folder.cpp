@@ -43,6 +43,8 @@ constexpr char kHandoverFolder[] = "korvat-handover-";
 // A hidden file beside each, as old as its last change by this program
 QString MarkOf(const QFileInfo& file) { return file.path() + "/." + file.fileName(); }
 
+bool HasMarks(const QDir& folder) { return !folder.entryList({".*"}, QDir::Files | QDir::Hidden).isEmpty(); }
+
 // What was saved beside a file that was handed over is its user's work, too.
 bool IsOfUser(const QFileInfo& file)
 {
@@ -54,8 +56,7 @@ void RemoveUnchanged(const QString& path)
 {
     const QDir folder(path);
     const QFileInfoList files = folder.entryInfoList(QDir::Files);
-    const bool wasHandedOver = !folder.entryList({".*"}, QDir::Files | QDir::Hidden).isEmpty();
-    if (!wasHandedOver || std::ranges::none_of(files, IsOfUser)) return void(QDir(path).removeRecursively());
+    if (!HasMarks(folder) || std::ranges::none_of(files, IsOfUser)) return void(QDir(path).removeRecursively());
     for (const QFileInfo& file : files)
         if (!IsOfUser(file)) QFile::remove(file.filePath());
 }
@@ -116,6 +117,10 @@ void HandOver(const QString& file)
 {
     const QFileInfo info(file);
     if (!QFileInfo(info.dir().path()).dir().dirName().startsWith(QLatin1StringView(kHandoverFolder))) return;
-    QFile mark(MarkOf(info));
-    if (mark.open(QFile::WriteOnly)) mark.setFileTime(info.lastModified(), QFileDevice::FileModificationTime);
+    const QDir folder = info.dir();
+    // At first only this program has written there: a report's further pages, of which none is opened.
+    for (const QFileInfo& written : HasMarks(folder) ? QFileInfoList{info} : folder.entryInfoList(QDir::Files)) {
+        QFile mark(MarkOf(written));
+        if (mark.open(QFile::WriteOnly)) mark.setFileTime(written.lastModified(), QFileDevice::FileModificationTime);
+    }
 }

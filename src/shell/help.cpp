@@ -14,6 +14,7 @@
 #include <QKeyEvent>
 #include <QMdiArea>
 #include <QMdiSubWindow>
+#include <QScreen>
 #include <QTextBrowser>
 #include <cstdlib>
 #include <cxxabi.h>
@@ -255,7 +256,8 @@ void ShowHelpTopic(const QString& topic)
     auto* window = new QDialog(QApplication::activeWindow()); // a dialog in use would lock out a window of its own
     window->setAttribute(Qt::WA_DeleteOnClose);
     window->setWindowTitle(InLanguage("Nápověda", "Help"));
-    window->resize(window->fontMetrics().averageCharWidth() * 100, window->fontMetrics().height() * 38);
+    window->resize(QSize(window->fontMetrics().averageCharWidth() * 100, window->fontMetrics().height() * 38)
+                       .boundedTo(window->screen()->availableSize() * 9 / 10));
     auto* pages = new QTextBrowser(window);
     pages->setOpenExternalLinks(true);
     pages->setSource(QUrl::fromLocalFile(file));

@@ -133,6 +133,7 @@ TEST(TempFolder, FilesForOtherProgramsStayForADay)
     EXPECT_FALSE(QFile::exists(old));
 
     const QString edited = MakeHandoverFolder(parent.path());
+    Write(edited + "page 2.png", "x");
     for (const char* name : {"opened.xlsx", "edited.xlsx"}) {
         Write(edited + name, "x");
         HandOver(edited + name);

@@ -109,6 +109,16 @@ TEST_F(PeopleTest, TheLabourOfficeHearsOfSeverance)
     }
 }
 
+// The next employer would go on from the debts.
+TEST_F(PeopleTest, ACertificateBeforeTheLastPayrollNamesDeductionsThatAreMissing)
+{
+    GetDB().Run("UPDATE kdaPracPom SET kdaDatKonPV='2026-05-15' WHERE kdaCisPrac IN (1014,1015)"); // the second pays maintenance
+    manager.MakeReport({.code = "pam7295", .parameters = {{"OBDOBI", 202605}}});
+    EXPECT_EQ(observer.messages,
+        QStringList("Volfík Michal: Sestaveno před výpočtem mzdy za poslední měsíc: chybí poslední srážky ze mzdy a odstupné, ze kterého "
+                    "se sráželo"));
+}
+
 // The month's run may have changed the entitlement, or cut it for an unexcused absence.
 TEST_F(PeopleTest, VacationLeftIsThatOfThePayslip)
 {
