@@ -217,7 +217,9 @@ void TfwAdvStringGrid::SetFixed(int columns, int rows)
 
 void TfwAdvStringGrid::PasteFromClipboard()
 {
-    QStringList lines = QApplication::clipboard()->text().remove('\r').split('\n');
+    const QString text = QApplication::clipboard()->text().remove('\r');
+    if (text.trimmed().isEmpty()) return; // it would only empty the cell
+    QStringList lines = text.split('\n');
     if (lines.size() > 1 && lines.last().isEmpty()) lines.removeLast();
     for (int row = 0; row < lines.size(); ++row) {
         const QStringList cells = lines[row].split('\t');

@@ -259,6 +259,7 @@ void TfwViewer::ActionNotify(const QString& name, const std::any& data)
         HandleNotification(name, data);
         return root_->EndUpdate();
     }
+    if (name.startsWith("act") && root_) root_->GoToMarked();
     bool handled = false;
     if (ViewerFlag() && GetEditForm()) GetEditForm()->ActionNotify(name, data, handled);
     if (!handled && !HandleNotification(name, data)) TfwMDIForm::ActionNotify(name, data);

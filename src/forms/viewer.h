@@ -68,7 +68,7 @@ public:
     bool LocateKey(const Variant& key) override;
     bool IsInserting() const override;
     bool IsEditing() const override;
-    bool IsDataEmpty() const override { return !root_ || root_->IsDataEmpty(); }
+    bool IsDataEmpty() const override { return !root_ || (ViewerFlag() ? root_->IsDataEmpty() : !root_->IsOnRow()); }
     int GetRecordCount() const override { return root_ ? root_->GetRecordCount() : 0; }
     bool FieldExists(const QString& name) const override { return root_ && root_->FieldExists(name); }
     Variant GetFieldValue(const QString& name) const override { return FieldExists(name) ? root_->GetFieldValue(name) : Variant(); }

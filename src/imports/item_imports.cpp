@@ -112,6 +112,8 @@ LineImport Batch(bool (*write)(const LineFields&, ImportProtocol&))
 
 bool ImportPpuLine(const LineFields& fields, ImportProtocol&)
 {
+    // Months of income, too, begin with an employment; they would make averages of 202 600 an hour.
+    if (!fields.TextOrNone(5).isEmpty()) throw LineRefused{QStringLiteral("Průměry mají jen čtyři sloupce.")};
     GetDB().Run("UPDATE kdaPracPom SET kdaPredPpu=0, kdaPrumerPpu=@average, kdaDovMin=@last, kdaDovBez=@current WHERE kdaId=@id",
         {{"average", fields.Number(2)}, {"last", fields.Number(3)}, {"current", fields.Number(4)}, {"id", EmploymentOf(fields)}});
     return true;

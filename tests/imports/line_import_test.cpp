@@ -128,8 +128,9 @@ TEST_F(LineImportTest, ColumnsAndBatchesAreTakenOver)
     EXPECT_EQ(observer.messages, QStringList()) << "nobody is asked when all were found";
     EXPECT_EQ(Rows("SELECT kdaPredPpu, kdaPrumerPPU, kdaDovMin, kdaDovBez FROM kdaPracPom WHERE kdaId IN (1002,1003)"),
         QStringList({"0|250,5|8|", "0|200|0|40"}));
-    EXPECT_EQ(batch(0, "abc;1;1;1\n1002;1;1;1\n1003;1"),
-        QStringList({"Řádek 1: Nenalezeno kdaCisPrac = \"abc\"", "Řádek 3: Chybí sloupec 3.", "Konec"}));
+    EXPECT_EQ(batch(0, "abc;1;1;1\n1002;1;1;1\n1003;1\n1003;202501;31;40000;2"),
+        QStringList({"Řádek 1: Nenalezeno kdaCisPrac = \"abc\"", "Řádek 3: Chybí sloupec 3.", "Řádek 4: Průměry mají jen čtyři sloupce.",
+            "Konec"}));
     EXPECT_EQ(observer.messages, QStringList({"Import OK. Zapsat do databáze?", "Zapsat log?"}));
 
     const auto bases = [] {

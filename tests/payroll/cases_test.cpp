@@ -63,7 +63,8 @@ int main(int argc, char** argv)
     if (qEnvironmentVariableIsEmpty("QT_QPA_PLATFORM")) qputenv("QT_QPA_PLATFORM", "offscreen");
     QApplication app(argc, argv);
     QStringList paths = app.arguments().mid(1);
-    if (!paths.isEmpty()) testing::GTEST_FLAG(filter) = "-PayrollRun.*:MonthClosing.*:SampleMonth.*"; // only the named cases
+    if (!paths.isEmpty()) // only the named cases
+        testing::GTEST_FLAG(filter) = "-PayrollRun.*:MonthClosing.*:SampleMonth.*:Version.*:YearlyChanges.*";
     if (paths.isEmpty()) paths.append(kit::source("tests/payroll"));
     bool isUnderstood = true;
     for (const QString& path : paths)

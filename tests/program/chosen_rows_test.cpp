@@ -83,3 +83,22 @@ TEST_F(ChosenRowsTest, APageMeansItsOwnRecord)
     persons.SwitchPage(1);
     EXPECT_EQ(persons.RootLevel().SelectedKeys(), std::vector<Variant>{persons.RootLevel().GetKeyValue()});
 }
+
+TEST_F(ChosenRowsTest, ViewersTakeTheMarkedRowAndNoneOfAClosedGroup)
+{
+    ASSERT_TRUE(GetForms()->OpenForm("frmOsobaViewer"));
+    Work();
+    auto& persons = dynamic_cast<TfwViewer&>(*GetActiveMDIForm());
+    TfwGridDataController& list = ListOf(persons);
+    list.GoToRow(3);
+    list.MarkRow(3);
+    list.FocusRow(5);
+    const Variant marked = persons.RootLevel().SelectedKeys().at(0);
+    EXPECT_NE(persons.RootLevel().GetKeyValue(), marked);
+    persons.ActionNotify("actOfOnePerson", {});
+    EXPECT_EQ(persons.RootLevel().GetKeyValue(), marked);
+
+    EXPECT_FALSE(persons.IsDataEmpty());
+    GetGridView(persons.GetMainGrid())->GetColumnByFieldName("Status")->SetGroupIndex(0);
+    EXPECT_TRUE(persons.IsDataEmpty());
+}

@@ -145,12 +145,17 @@ int WholeDays(EmploymentState& employment, double entered)
     return days;
 }
 
-void CheckMissingHours(EmploymentState& employment, const MonthlyInput& input)
+bool LacksHours(const MonthlyInput& input)
 {
     const int code = input.mda_mdkodId;
-    const bool dated = input.mdaOd.isValid();
-    if (!codes::kAbsencesByHours.Has(code) || input.sumMdaHod != 0 || (dated && !codes::kNeverCountedByDates.Has(code))) return;
-    if (input.sumMdaDny == 0 && !dated) return;
+    if (!codes::kAbsencesByHours.Has(code) || input.sumMdaHod != 0) return false;
+    return input.mdaOd.isValid() ? codes::kNeverCountedByDates.Has(code) : input.sumMdaDny != 0;
+}
+
+void CheckMissingHours(EmploymentState& employment, const MonthlyInput& input)
+{
+    if (!LacksHours(input)) return;
+    const int code = input.mda_mdkodId;
     const QString given = input.sumMdaDny != 0 ? FillText("%f dny", {input.sumMdaDny}) : QStringLiteral("datum");
     employment.Log({.zprava = FillText("u kódu %s nejsou uvedeny hodiny, pouze %s, doplňte", {employment.run.Code(code).mdkodKod, given}),
         .priznak = kFault,

@@ -13,6 +13,13 @@ bool IsSickOn(const EmploymentState& e, QDate day)
     });
 }
 
+bool HasEndedSinceClosing(const EmploymentState& e)
+{
+    const PreviousSheet* const sheet = e.person.data.previousSheets.Find(e.row.kdaId);
+    const QDate end = e.row.kdaDatKonPV;
+    return sheet && end.isValid() && end < e.run.firstDay && (!sheet->vkdDatKonPV.isValid() || sheet->vkdDatKonPV >= e.run.firstDay);
+}
+
 namespace {
 constexpr int kCompensated = 4; // vpnZV of days that the employer pays; those above are benefits
 
@@ -50,6 +57,17 @@ double CorrectedHours(const EmploymentState& employment)
     return hours;
 }
 
+// Hours of the closed month that the clerk has taken back. In a month with a wage, days of vacation that are taken back join its work, and
+// that wage is taken back as well; who has left gets none.
+double HoursTakenBack(const EmploymentState& employment)
+{
+    double hours = -CorrectedHours(employment);
+    if (!IsOver(employment)) return std::max(hours, 0.0);
+    for (const MonthlyInput& input : employment.inputs)
+        if (codes::kVacations.Has(input.mda_mdkodId)) hours -= input.sumMdaHod;
+    return std::max(hours, 0.0);
+}
+
 // An employment's month as it was paid, and as the records have it now.
 class ClosedMonth {
 public:
@@ -58,7 +76,7 @@ public:
         , first(e.run.firstDay.addMonths(-1))
         , last(e.run.firstDay.addDays(-1))
         , paidLater(std::max(CorrectedHours(e), 0.0))
-        , takenBack(std::max(-CorrectedHours(e), 0.0))
+        , takenBack(HoursTakenBack(e))
         , sheet_(e.person.data.previousSheets.Find(e.row.kdaId))
         , states_(e.person.data.closedStates.Of(e.row.kdaId))
     {
@@ -85,11 +103,6 @@ public:
         return found == e.pastBenefits.end() ? nullptr : &*found;
     }
     bool WasPaid() const { return sheet_ || e.run.hasClosedMonth; }
-    bool HasEndedSince() const // within it or before it, but it didn't know
-    {
-        const QDate end = e.row.kdaDatKonPV;
-        return sheet_ && end.isValid() && end <= last && (!sheet_->vkdDatKonPV.isValid() || sheet_->vkdDatKonPV > last);
-    }
     double PaidAbsence() const // hours without public holidays
     {
         double hours = sums.vkdHodOstPl;
@@ -124,7 +137,9 @@ double WorkedHours(const PreviousSheet& s) { return s.vkdHodOdprac + s.vkdHodPro
 void RemindOfVacation(const ClosedMonth& month)
 {
     if (month.PaidAbsence() > 0)
-        month.e.Log({.zprava = QStringLiteral("byla-li v těch dnech dovolená, odečtěte i ji, dny i hodiny záporně !!!"), .znak = "N"});
+        month.e.Log({.zprava = FillText("byla-li v těch dnech dovolená, odečtěte %s ji, dny i hodiny záporně !!!",
+                         {QString(IsOver(month.e) ? "místo mzdy" : "i")}),
+            .znak = "N"});
 }
 
 // Members of boards and partners may get an amount, or nothing.
@@ -244,7 +259,8 @@ void CheckVacationOfLateEnd(const ClosedMonth& month)
         for (QDate day = std::max(end.addDays(1), month.first); day <= month.last; day = day.addDays(1)) claim.worked -= month.ShiftOn(day);
         VacationBalance balance{.full = row.kdaDovNezkr, .remaining = row.kdaDovBez};
         VypocetNarokuDovolene(claim, balance);
-        left += balance.remaining;
+        left += row.kdaDovBez; // it may have been typed
+        if (row.kdaDovPocTydnu > 0) left -= row.kdaDovNezkr - balance.full;
     }
     for (const MonthlyInput& input : e.inputs)
         if (codes::kVacations.Has(input.mda_mdkodId) || codes::kPaidOutVacations.Has(input.mda_mdkodId)) left -= input.sumMdaHod;
@@ -268,7 +284,7 @@ void CheckClosedMonth(EmploymentState& employment)
     ClosedMonth month(employment);
     if (!month.WasPaid()) return;
     if (IsPaidByTime(employment)) CompareRegister(month);
-    if (month.HasEndedSince()) CheckVacationOfLateEnd(month);
+    if (HasEndedSinceClosing(employment)) CheckVacationOfLateEnd(month);
     double open = employment.sickDocuments.empty() ? 0 : OpenHoursOf(month);
     for (const SickDocument& document : employment.sickDocuments) {
         const QDate from = document.mdnNemocenOd, end = document.mdnNemocenDo;

@@ -71,6 +71,7 @@ void ReportVacationLeft(EmploymentState& employment, double hours); // below 0: 
 
 // closed_month.cpp: what the last closed month paid otherwise than documents and dates say now.
 void CheckClosedMonth(EmploymentState& employment);
+bool HasEndedSinceClosing(const EmploymentState& employment); // the closed month, or one before it, didn't know the end
 bool IsSickOn(const EmploymentState& employment, QDate day); // by a document that is paid only now
 
 // entered_twice.cpp: what would be paid or taken off once for each time that it was entered.
@@ -80,7 +81,8 @@ void ReportComputedBesideEntered(PersonState& person); // once all deductions ar
 
 // absences.cpp
 int WholeDays(EmploymentState& employment, double entered);
-void CheckMissingHours(EmploymentState& employment, const MonthlyInput& input); // an absence takes and pays hours, whatever its days say
+bool LacksHours(const MonthlyInput& input); // an absence takes and pays hours, whatever its days say
+void CheckMissingHours(EmploymentState& employment, const MonthlyInput& input);
 // A code's days and hours should agree.
 void CheckDaysAgainstHours(EmploymentState& employment, const WageCode& wageCode, int days, double hours);
 // absences.cpp: what the tax settlement returns may have been entered as well, as for months that another program has paid.

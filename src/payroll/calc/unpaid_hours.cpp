@@ -103,12 +103,21 @@ void CheckDaysWithoutRate(EmploymentState& e)
         AddFault(e, "u kódu %s není spočítaná částka v Kč !!", {code.mdkodKod});
 }
 
+// Of the fund, without days of absences whose hours are still to be entered.
+double OpenHours(const EmploymentState& e)
+{
+    double hours = MissingHours(e);
+    for (const MonthlyInput& input : e.inputs)
+        if (LacksHours(input)) hours -= input.sumMdaDny * e.row.kdaPdSkut;
+    return hours;
+}
+
 // Only the clerk knows when others than main employments were worked. Agreements are paid when there was work, unless by the month.
 void CheckForgottenWage(EmploymentState& e)
 {
     const bool byMonth = IsPaidByMonth(e), isAgreement = IsAgreement(e);
     const Entered wage = Sum(e, codes::kBasicWages);
-    const double missing = MissingHours(e);
+    const double missing = OpenHours(e);
     if (e.sheet.vkdHodOdprac != 0 || wage.hours != 0 || wage.amount != 0 || (isAgreement && !byMonth)) return;
     if (e.calendar ? missing <= 0 : WasAwayAllMonth(e)) return;
     // Members of bodies and managing directors agree on an amount, not on working time.
@@ -129,7 +138,7 @@ void CheckForgottenHolidays(EmploymentState& e)
 {
     const Entered wage = Sum(e, codes::kBasicWages);
     const double hours = FreeHolidayHours(e);
-    if (IsAgreement(e) || hours == 0 || wage.hours == 0 || wage.final || ZaokrouhliNa(-2, MissingHours(e) - hours) != 0) return;
+    if (IsAgreement(e) || hours == 0 || wage.hours == 0 || wage.final || ZaokrouhliNa(-2, OpenHours(e) - hours) != 0) return;
     AddFault(e,
         IsPaidByMonth(e) ? "%f hodin svátků se nevyplatí: přičtěte je k hodinám kódu 1310 !!!"
                          : "%f hodin svátků se nevyplatí: zadejte je kódem 3020 !!!",
@@ -146,12 +155,15 @@ void CheckWeekends(EmploymentState& e, double composed)
         AddFault(e, "%f hodin připadá podle kalendáře na sobotu a neděli: odpracované zadejte kódem 1515 !!!", {hours});
 }
 
-// Nobody knows whether somebody who has left had worked on days of an absence that is taken back.
+// Nobody knows whether somebody who has left had worked on days of an absence that is taken back, unless they were days after the end.
 void CheckTakenBack(EmploymentState& e)
 {
+    if (HasEndedSinceClosing(e)) return;
     double hours = 0;
-    for (const MonthlyInput& input : e.inputs)
-        if (codes::kAbsences.Has(input.mda_mdkodId) || input.mda_mdkodId == codes::kEarlierBasicWage) hours -= input.sumMdaHod;
+    for (const MonthlyInput& input : e.inputs) {
+        if (codes::kAbsences.Has(input.mda_mdkodId)) hours -= input.sumMdaHod;
+        if (input.mda_mdkodId == codes::kEarlierBasicWage) hours -= std::max(input.sumMdaHod, 0.0);
+    }
     if (ZaokrouhliNa(-2, hours) > 0)
         AddFault(e, "po skončení poměru vráceno %f hodin nepřítomnosti: odpracoval-li je, doplaťte mzdu kódem 2310 !!!", {hours});
 }

@@ -29,9 +29,9 @@ bool Uses(EmploymentState& e, const Wage& wage, int code, double rate)
 {
     const int method = wage.profession ? wage.profession->cisZvProf / 10 : 0;
     switch (code) {
-    case codes::kShareBase:
-    case codes::kShareOfBase:
-    case codes::kAddedToSalary: return method == 8; // also without hours
+    case codes::kShareBase: return method == 8 && HasInput(e, codes::kShareOfBase); // these three also without hours
+    case codes::kShareOfBase: return method == 8 && HasInput(e, codes::kShareBase);
+    case codes::kAddedToSalary: return method == 8;
     case codes::kGroupRate: return wage.hours != 0 && (method == 2 || method == 4) && e.run.parameters.collectiveWage;
     case codes::kShiftRate: return wage.hours != 0 && (method == 3 || method == 4);
     case codes::kPremiumPercent: return wage.hours != 0 && wage.profession && TakesPremium(e, *wage.profession);

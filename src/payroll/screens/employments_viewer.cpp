@@ -137,6 +137,7 @@ void TfrmPracPomerViewer::DeleteRecord()
 {
     if (&ActiveToolBar() != &ToolBar() || IsInserting()) return TfwViewer::DeleteRecord();
     if (IsDataEmpty() || IsEditLocked() || !CheckPendingChanges(true)) return;
+    RootLevel().GoToMarked();
     if (!DeleteEmployment(int(GetFieldValue("kdaId").ToInt()))) return;
     if (ViewerFlag()) SwitchPage(0);
     ShdGlob().Lists().Refresh("employments");

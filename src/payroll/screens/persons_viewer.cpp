@@ -127,6 +127,7 @@ void TfrmOsobaViewer::DeleteRecord()
 
 void TfrmOsobaViewer::DeletePersonInHand()
 {
+    RootLevel().GoToMarked();
     const Variant kdoId = GetFieldValue("kdoId");
     const PersonDeletion deletion = PreparePersonDeletion(kdoId);
     if (!deletion.allowed) {

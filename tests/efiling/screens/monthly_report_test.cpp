@@ -34,6 +34,14 @@ struct MonthlyScreenTest : FilingScreenTest {
         rows.SelectRow(rows.RowOfRecord(Records().RecNo() - 1), TfwGridDataController::Select::Only);
         Work();
     }
+    QList<int> Selected() const
+    {
+        QList<int> employees;
+        for (const int record : List().DataController.SelectedRecords())
+            employees.append(int(Records().ValueAt(record, Records().FieldByName("kdaCisPrac").Index()).ToInt()));
+        std::ranges::sort(employees);
+        return employees;
+    }
     void Tick(const char* part) const
     {
         Shown(part)->setFocus();
@@ -143,11 +151,7 @@ TEST_F(MonthlyScreenTest, TheMonthIsReportedMendedAndFollowed)
     TfwGridDataController& rows = List().DataController;
     rows.SelectRow(rows.RowOfRecord(other), TfwGridDataController::Select::Toggle);
     kit::answer("Ano", [&] { Build("Vybrané zaměstnance"); });
-    QList<int> selected;
-    for (const int record : rows.SelectedRecords())
-        selected.append(int(Records().ValueAt(record, Records().FieldByName("kdaCisPrac").Index()).ToInt()));
-    std::ranges::sort(selected);
-    EXPECT_EQ(selected, (QList<int>{1004, 1005})) << "their corrections leave together";
+    EXPECT_EQ(Selected(), (QList<int>{1004, 1005})) << "their corrections leave together";
     EXPECT_EQ(Shown<CustomEdit>("rbtVyber")->EditValue(), 1) << "what the clerk chose stays";
     EXPECT_FALSE(Shown<CustomEdit>("ckbPVPOJ")->EditValue().ToBool());
     Choose(1004);
@@ -210,6 +214,18 @@ TEST_F(MonthlyScreenTest, OnlyWhatWasChosenIsCompiledAgain)
     Choose(1058);
     EXPECT_TRUE(kit::answer("Ne", [&] { Build("Vybrané zaměstnance"); }).endsWith("které se sestaví znovu: 1"));
     EXPECT_EQ(Rows(forms), before);
+
+    GetDB().Run("DELETE FROM jmhMesZec WHERE jmhz_kdaId IN (1003, 1006)");
+    RunAction(*main, "actRefresh");
+    {
+        Steps steps({[] {
+            if (!Shown("frmShdSelectGrid")) return false;
+            Shown<TfwGrid>("grdVyber")->ActiveView()->DataController.SelectAll();
+            return Press("btnOk");
+        }});
+        Build("Chybějící zaměstnance");
+    }
+    EXPECT_EQ(Selected(), (QList<int>{1003, 1006})) << "those that were missing";
 }
 
 TEST_F(MonthlyScreenTest, AClerkOfOneCentreSeesNoSumsOfTheCompany)
