@@ -192,7 +192,8 @@ TEST_F(PersonnelTest, EndsAndGivesTheEndBack)
     CancelRequest(ends[1], true);
     EXPECT_EQ(Rows(kEnd), QStringList("2026-12-31||0"));
     const int late = Make("etchType,etch_kdoId,etch_kdaId,etchDate,etchRPVDuvod_cisId", "3363,1010,1010,'2026-04-29',18001");
-    EXPECT_EQ(RealizeRequest(late, kSigned), "Uzavřené měsíce platily i dny po 29.04.2026. Mzdu za ně odečtěte kódem 2310, hodiny i Kč záporně.");
+    EXPECT_EQ(
+        RealizeRequest(late, kSigned), "Uzavřené měsíce platily i dny po 29.04.2026. Mzdu za ně odečtěte kódem 2310, hodiny i Kč záporně.");
     EXPECT_EQ(CancelRequest(late, true), QString());
     const int early = Make("etchType,etch_kdoId,etch_kdaId,etchDate,etchRPVDuvod_cisId", "3363,1010,1010,'1990-05-31',18001");
     EXPECT_THROW(RealizeRequest(early, kSigned), Error) << "before it began";

@@ -100,7 +100,6 @@ private:
     lxw_workbook* book_;
     std::map<std::tuple<QString, bool, int, bool>, lxw_format*> formats_;
 };
-
 }
 
 QByteArray MakeWorkbook(const ReportPages& pages, const QString& title)

@@ -134,7 +134,8 @@ TEST_F(OrderScreenTest, OrdersAreMarkedSentAndNotPaidTwice)
     };
     GetDB().Run("INSERT INTO vhpPriBanka (vhp_obdId,vhpZaloha,vhpTyp,vhpKOdeslani) VALUES (202605,1,12,1),(202605,1,131,1)");
     GetDB().Run("INSERT INTO vhpPriBanka (vhp_obdId,vhpZaloha,vhpTyp,vhpCastka) VALUES (202605,0,99,5)");
-    exported(qPrintable(QStringLiteral("Neodeslané platby - neoznačené k odeslání: %1, na záložce \"Nezařazené položky\": 1").arg(72 - few)));
+    exported(
+        qPrintable(QStringLiteral("Neodeslané platby - neoznačené k odeslání: %1, na záložce \"Nezařazené položky\": 1").arg(72 - few)));
     GetDB().Run("DELETE FROM vhpPriBanka WHERE vhpTyp=99");
     EXPECT_EQ(Marked(), "0");
     EXPECT_EQ(Rows("SELECT vhpTyp FROM vhpPriBanka WHERE vhpZaloha=1 AND vhpKOdeslani=1"), QStringList("131")) << "nobody could mark it";
@@ -194,7 +195,8 @@ TEST_F(OrderScreenTest, OrdersThatStayedInEarlierMonthsAreNamed)
         GetDB().Run(QStringLiteral("UPDATE vhpPriBanka SET %1 WHERE vhp_obdId=202604 AND vhpCastka=500").arg(cameBack));
         EXPECT_EQ(named(), "2026/04, 2026/03") << cameBack;
     }
-    GetDB().Run("INSERT INTO vhpPriBanka (vhp_obdId,vhpZaloha,vhpTyp,vhpCastka,vhpOdeslano) VALUES (202601,0,2,NULL,0),(202601,0,12,700,1)");
+    GetDB().Run(
+        "INSERT INTO vhpPriBanka (vhp_obdId,vhpZaloha,vhpTyp,vhpCastka,vhpOdeslano) VALUES (202601,0,2,NULL,0),(202601,0,12,700,1)");
     EXPECT_EQ(named(), "2026/04, 2026/03, 2026/02") << "whoever has paid with orders before";
 }
 

@@ -208,7 +208,8 @@ TEST_F(EmploymentTest, AnEndInAClosedMonthTellsWhatWasPaidAfterIt)
     GetDB().Run("INSERT INTO vkdMzdList (vkd_obdId,vkd_kdaId) VALUES (202604,@own),(202605,@own)", {{"own", own}});
     for (const auto& [hours, day, told] :
         {std::tuple(160, QDate(2026, 4, 30), ""), {160, QDate(2026, 5, 8), ""}, {0, QDate(2026, 4, 28), ""},
-            {160, QDate(2026, 4, 29), "Uzavřené měsíce platily i dny po 29.04.2026. Mzdu za ně odečtěte kódem 2310, hodiny i Kč záporně."}}) {
+            {160, QDate(2026, 4, 29),
+                "Uzavřené měsíce platily i dny po 29.04.2026. Mzdu za ně odečtěte kódem 2310, hodiny i Kč záporně."}}) {
         GetDB().Run("UPDATE vkdMzdList SET vkdHodOdprac=@hours WHERE vkd_kdaId=@own", {{"hours", hours}, {"own", own}});
         observer.messages.clear();
         IfwDEO& row = Open(own);
