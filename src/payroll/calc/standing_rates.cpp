@@ -28,7 +28,7 @@ void SetBasicRate(EmploymentState& employment, const StandingRate& rate)
     employment.sheet.vkdTarifTrida = rate.kdmTarifTrida;
     employment.sheet.vkdTarifStupen = rate.kdmTarifStupen;
     const bool isByMonth = IsPaidByMonth(employment);
-    if ((isByMonth ? rate.kdmSazbaMes : rate.kdmSazbaHod) == 0 && rate.kdmSazbaMes + rate.kdmSazbaHod > 0)
+    if (employment.profession && (isByMonth ? rate.kdmSazbaMes : rate.kdmSazbaHod) == 0 && rate.kdmSazbaMes + rate.kdmSazbaHod > 0)
         employment.Log({.zprava = isByMonth ? QStringLiteral("základní mzda je zadána za hodinu, ale profese má měsíční mzdu")
                                             : QStringLiteral("základní mzda je zadána za měsíc, ale profese má hodinovou mzdu")});
     if (!isByMonth) {
