@@ -75,9 +75,10 @@ payroll::RunOutcome WorkThrough(Work work, const std::vector<int>& persons, bool
     bool wantsProtocol = false;
     if (offersProtocol) {
         const QString found = result.messages.isEmpty() ? payroll::CountOfFaults(faults) : result.messages.join("\r\n");
-        wantsProtocol = FwMessageDlg(found + QStringLiteral("\r\n\r\nZobrazit protokol?"),
-                            result.grossDefects ? DialogType::Error : DialogType::Warning, mbYesNo)
-            == DialogResult::Yes;
+        const QString question = ShdGlob().SeesEverybody() ? QStringLiteral("\r\n\r\nZobrazit protokol?")
+                                                           : QStringLiteral("\r\n\r\nZobrazit protokol? Uvidíte v něm jen svá střediska.");
+        wantsProtocol =
+            FwMessageDlg(found + question, result.grossDefects ? DialogType::Error : DialogType::Warning, mbYesNo) == DialogResult::Yes;
     } else if (!result.messages.isEmpty())
         FwMessageDlg(result.messages.join("\r\n"), isDone && !result.grossDefects ? DialogType::Information : DialogType::Error);
     if (window.Window()) window.Window()->WaitForOK();

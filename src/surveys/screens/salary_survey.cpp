@@ -178,7 +178,10 @@ bool TfrmExportISP::HasResults() const
 bool TfrmExportISP::InitForm(const TfwParams&)
 {
     period_ = FindSurveyPeriod();
-    if (!HasResults()) return false;
+    if (!HasResults()) {
+        FwMessageDlg(QStringLiteral("Pro období %1 nejsou žádná data").arg(period_.Text()), DialogType::Information);
+        return false;
+    }
     employees_ = std::make_unique<SalaryList>(*this, period_);
     pages_ = new TfwPageControl(&Client());
     pages_->setObjectName("pgcISP");
