@@ -77,7 +77,9 @@ private:
     };
     struct Band { // read once: long reports print it a million times
         double height = 0, follows = 0;
-        bool hasCondition = false;
+        bool hasCondition = false, isNegated = false;
+        OpenSet* flagged = nullptr; // whose field the condition is: it needs no script
+        int flag = -1;
         std::vector<Element> elements; // read when it is printed: what never is may name sets that aren't there
     };
 
@@ -138,7 +140,20 @@ private:
         band.height = node.values.value("Height").toDouble();
         band.follows = node.values.value("Follows").toDouble();
         band.hasCondition = node.values.contains("If");
+        static const QRegularExpression flag("^(!?)(\\w+)\\.(\\w+)$");
+        const auto condition = flag.match(node.values.value("If"));
+        const auto set = sets_.find(condition.captured(2).toLower());
+        const Field* const field = set != sets_.end() ? set->second.set.data->FindField(condition.captured(3)) : nullptr;
+        if (!field || field->Type() != FieldType::Boolean) return band;
+        band.isNegated = !condition.captured(1).isEmpty();
+        band.flagged = &set->second;
+        band.flag = field->Index();
         return band;
+    }
+    bool IsWanted(const LayoutNode& node, const Band& band)
+    {
+        if (!band.hasCondition) return true;
+        return band.flagged ? Follow(*band.flagged).Value(band.flag).ToBool() != band.isNegated : Holds(node, "If");
     }
     std::vector<Element>& Elements(const LayoutNode& node)
     {
@@ -329,7 +344,7 @@ private:
     void PrintBand(const LayoutNode& band, double follows = 0)
     {
         const Band& known = Read(band);
-        if (known.hasCondition && !Holds(band, "If")) return;
+        if (!IsWanted(band, known)) return;
         size_t items = out_.pages.back().items.size();
         double height = Put(band);
         if (out_.pages.back().items.size() == items) // empty: it takes what is left

@@ -248,7 +248,7 @@ void Payslips::Fill()
     rows_ = &r_.Table("VPA",
         "vpa_kdaId:i RowId:i NeDan_P:b vpaKod:i vpaNaz:t vpaKD vpaPD vpaHod vpaPen vpaPoc:t NeDan_S:b vpaKod_S:i vpaNaz_S:t vpaHod_S "
         "vpaPen_S "
-        "vpaPoc_S:t NeDan_R:b RekapText:t RekapHodn:t");
+        "vpaPoc_S:t NeDan_R:b RekapText:t RekapHodn:t JeVyplata:b");
     rows_->Detail("VKD", "vpa_kdaId", "kdaId");
     notes_ = &r_.Table("ZPR", "zpr_kdaId:i zprZprava:t zprCode:i zprValue").Detail("VKD", "zpr_kdaId", "kdaId");
     if (withNotes_) {
@@ -338,7 +338,7 @@ void Payslips::AddTotals(const ReportRow& person)
         if (total.column == kPaidOut && person.Int("ZpusobVyplaty") == codes::kPayOutToAccount) caption += " na účet";
         if (total.column == kPaidOut && person.Int("ZpusobVyplaty") == codes::kPayOutInCash) caption += " hotově";
         Row(number++).Set({{"RekapText", caption}, {"RekapHodn", TotalText(total, value)},
-            {"NeDan_R", customer_.payslipsMarkUntaxed && total.column == kUntaxedIncome}});
+            {"NeDan_R", customer_.payslipsMarkUntaxed && total.column == kUntaxedIncome}, {"JeVyplata", total.column == kPaidOut}});
     }
 }
 

@@ -298,7 +298,7 @@ end
 // The row that tells what is paid out stands out: it has a band of its own.
 QString WithBoldPayout(const QString& text)
 {
-    const QString isPayout = QStringLiteral("/^K výplatě/.test(VPA.RekapText)");
+    const QString isPayout = QStringLiteral("VPA.JeVyplata");
     LayoutNode layout = ReadLayout(text);
     std::vector<LayoutNode>& lines = layout.children.at(0).children.at(1).children;
     LayoutNode payout = lines.at(0);
