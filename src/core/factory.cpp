@@ -64,7 +64,7 @@ void BringUpToDate(const QString& name, const std::function<void(const QString& 
     static QStringList current;
     const QString scripts = FindDatabaseScripts();
     if (current.contains(name) || scripts.isEmpty()) return;
-    GetScriptsVersion();
+    GetScriptsVersion(); // remembered from now on: a newer program may be installed over this one while it runs
     upgrade(scripts);
     current.append(name);
 }
