@@ -177,8 +177,8 @@ TEST_F(MonthlyReportTest, ACalculationAfterTheReportIsFound)
     const ReportFindings found = KontrolaMesZec(kMay);
     EXPECT_EQ(Found(found),
         "0 2[STRUKTURA] (propustná) Pojistné nebo daně v souhrnu neodpovídají vypočteným mzdám: sestavte znovu úplné hlášení.");
-    EXPECT_EQ(
-        Rows(kFindings), QStringList("1001|[STRUKTURA] (propustná) V měsíci je jiný údaj (vyměřovací základ): sestavte formulář znovu."));
+    EXPECT_EQ(Rows(kFindings),
+        QStringList("1001|[STRUKTURA] (propustná) V měsíci je jiný údaj (vyměřovací základ, zdanitelný příjem): sestavte formulář znovu."));
     Compile();
     EXPECT_EQ(Found(KontrolaMesZec(kMay)), "0 0");
     EXPECT_GT(Value("SELECT jmhsPVPOJ10029 FROM jmhSouhrn").ToDouble(), before.ToDouble() + 30000);
@@ -265,7 +265,7 @@ TEST_F(MonthlyReportTest, EachCheckFindsItsFault)
              Case{"jmhza10354='2026-05-20', jmhza10355='2026-05-19' WHERE jmhz_kdaId=1001", "44"},
              Case{"jmhza10373=30.01 WHERE jmhz_kdaId=1004", "45"}, Case{"jmhza10373=0 WHERE jmhz_kdaId=1004", "138"},
              Case{"jmhza10374='G' WHERE jmhz_kdaId=1004", "138"}, Case{"jmhza10230=NULL WHERE jmhz_kdaId=1001", "STRUKTURA"},
-             Case{"jmhzo10307=1 WHERE jmhz_kdaId=1001", "242"}, Case{"jmhzo10419=0 WHERE jmhz_kdaId=1001", "244"},
+             Case{"jmhzo10307=1 WHERE jmhz_kdaId=1001", "242 STRUKTURA"}, Case{"jmhzo10419=0 WHERE jmhz_kdaId=1001", "244"},
              Case{"jmhza10477=1 WHERE jmhz_kdaId=1001", "216 STRUKTURA"}, Case{"jmhzo10305=-1 WHERE jmhz_kdaId=1001", "STRUKTURA"},
              Case{"jmhzo10417=-1 WHERE jmhz_kdaId=1001", ""}, // may be taken back
          }) {

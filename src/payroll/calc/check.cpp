@@ -212,7 +212,7 @@ RunOutcome DoCheck(const RunRequest& request, Database& database, RunObserver& o
         if (!CheckPersons(run, data, output, observer, result)) return RunOutcome::Interrupted;
         result.computeSeconds = seconds();
         if (!run.listRun) CheckMinimumWages(database, run, output.log);
-        CheckOpenRequests(database, request, run, output.log);
+        CheckEntries(database, request, run, output.log);
         CompanyState company{run, data, output, {}, {}};
         WriteFindings(database, request, started, company);
         result.writeSeconds = seconds();

@@ -46,7 +46,8 @@ std::vector<Claim> ReadClaimRows(NetWage& net, const Claims& claims)
         read.push_back(ClaimOf(*row));
         if (row->kds_mdkodId != codes::kInsolvencyAdministrator && !row->kdsDatDoruc.isValid()) {
             const QString document = row->kdsDoklad.isEmpty() ? QString() : FillText(" (Doklad %s)", {row->kdsDoklad});
-            LogClaim(net, QStringLiteral("exekuce, není uvedeno datum doručení. Doplňte !!!") + document);
+            net.primary->Log(
+                {.zprava = QStringLiteral("exekuce, není uvedeno datum doručení. Doplňte !!!") + document, .znak = "S", .priznak = kFault});
         }
         if (row->kdsDluh < 0) LogClaim(net, ZprExekuce(*net.primary, *row, row->kdsDluh));
     }

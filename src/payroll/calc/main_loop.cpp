@@ -90,6 +90,7 @@ void StartPerson(PersonState& person)
     person.socialBaseOfYear = person.row.ZaklSoz;
     person.overtimeOfYear = person.row.HodPrescas;
     person.agreementHoursOfYear = person.row.HodDPP;
+    EndWhatLeaverHad(person);
     SpojNavazujiciSrazky(person);
     CheckRowsOfOneContract(person);
 }

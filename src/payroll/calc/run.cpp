@@ -52,7 +52,7 @@ bool Calculate(Database& database, const RunRequest& request, RunObserver& obser
     if (observer.Interrupted() || !VypocetHrubeMzdy(company, observer)) return false;
     result.computeSeconds = Seconds(timer);
 
-    CheckOpenRequests(database, request, run, output.log);
+    CheckEntries(database, request, run, output.log);
     WriteResults(database, company, loaded, observer);
     StampPeriod(database, request, run, started, inputsRead, output.log.grossDefects);
     transaction.Commit();
