@@ -278,9 +278,8 @@ void CheckRegZecRecord(const RecordValues& record, FilingFindings& findings)
             [&](const char* column) { return column && !record(column).ToText().trimmed().isEmpty(); });
     });
     if (action.ToInt() <= int(ReportedAction::Correction) && action.ToInt() != int(ReportedAction::Deregistration) && LacksPermit(record))
-        findings.AddOf("jmhr10414",
-            QStringLiteral("Cizinec nemá volný přístup na trh práce ani oprávnění: zaškrtněte 'Volný přístup na trh práce' a vyberte jeho "
-                           "důvod, nebo vyplňte 'Druh oprávnění' a 'Identifikátor oprávnění'"));
+        findings.AddOf(
+            "jmhr10414", QStringLiteral("Cizinec nemá volný přístup na trh práce ani oprávnění: doplňte je v 'Cizinci / Nerezidenti'"));
     if (action.ToInt() == int(ReportedAction::Deregistration)) {
         if (record("jmhr10225").ToBool()) return; // the labour office gets nothing
         if (EndsByDeath(record("jmhr_kdaId")))

@@ -549,6 +549,7 @@ void CheckMaternityLeave(EmploymentState& employment)
                  "má evidenční stav \"rodičovská dovolená\") !!!"};
     const int method = employment.person.row.CisZvSOZ.value_or(0);
     const bool isInsured = method != 0 && method != kUninsured && !SocialJob(employment).group;
+    const QDate since = employment.person.output.log.isOfCheck ? employment.run.firstDay : QDate(); // the check tells of new leaves
     for (QDate day = employment.PracOd; day <= employment.PracDo; day = day.addDays(1)) {
         const DatedCode* const change = employment.StateOn(day);
         const int leave = change ? change->CisNumKod : 0;
@@ -556,9 +557,9 @@ void CheckMaternityLeave(EmploymentState& employment)
             return codes::kMaternity.Has(document.mdn_mdkodId) && !IsCorrection(document) && document.mdnNemocenOd.isValid()
                 && LastsOn(day, document.mdnNemocenOd, document.mdnNemocenDo);
         });
-        Lack* const lack = isPaid && leave != kMaternityLeave && leave != kParentalLeave ? &state
-            : !isPaid && leave == kMaternityLeave && isInsured                           ? &benefit
-                                                                                         : nullptr;
+        Lack* const lack = isPaid && leave != kMaternityLeave && leave != kParentalLeave      ? &state
+            : !isPaid && leave == kMaternityLeave && isInsured && change->kdcDatumOd >= since ? &benefit
+                                                                                              : nullptr;
         if (!lack) continue;
         if (!lack->first.isValid()) lack->first = day;
         lack->last = day;
