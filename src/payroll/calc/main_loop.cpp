@@ -226,6 +226,7 @@ int WorkPerson(PersonState& person)
     for (EmploymentState& employment : person.employments) WorkEmployment(employment);
     const auto calculated = std::ranges::count_if(person.employments, &EmploymentState::calculated);
     if (calculated == 0) return 0;
+    CheckOtherJobs(person);
     if (AreInsuredTogether(person)) UcastNaPojisteni(person);
     CheckRightToSickPay(person);
     VypocetCisteMzdy(person);

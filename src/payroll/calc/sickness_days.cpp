@@ -569,6 +569,63 @@ void VypPodklNahradNemoci(EmploymentState& employment)
     CheckMaternityLeave(employment);
 }
 
+// --- other jobs of somebody who is sick ----------------------------------------------------------------------------------
+
+namespace {
+// A month of a job: its own shifts, and the hours that it pays.
+struct JobMonth {
+    QDate first;
+    DayTable fund;
+    double paid = 0;
+};
+
+bool WasIllAllDay(const EmploymentState& e, QDate day)
+{
+    return std::ranges::any_of(e.sickDocuments, [&](const SickDocument& document) {
+        return codes::kSicknessOfCompensation.Has(document.mdn_mdkodId) && LastsOn(day, document.mdnNemocenOd, document.mdnNemocenDo)
+            && !WasWorkedOn(e, document, day) && !(day == document.mdnNemocenOd && FirstDayOf(document).given);
+    });
+}
+
+// A doctor may mean one job only: whether a sickness holds for the other one, too, the clerk knows.
+void CompareWithSickness(EmploymentState& job, const EmploymentState& sick, const JobMonth& month)
+{
+    QDate from, to;
+    double missed = 0, present = 0;
+    for (QDate day = month.first; day < month.first.addMonths(1); day = day.addDays(1)) {
+        const double shift = ShiftOn(job, month.fund[size_t(day.day())]);
+        if (shift == 0 || job.StateOn(day) || IsSickOn(job, day)) continue;
+        const bool isIll = WasIllAllDay(sick, day);
+        (isIll ? missed : present) += shift;
+        if (!isIll) continue;
+        if (!from.isValid()) from = day;
+        to = day;
+    }
+    const double paid = ZaokrouhliNa(-2, std::min(missed, month.paid - present));
+    if (paid > 0)
+        job.Log({.zprava = FillText("nemoc %s až %s je zadána jen u poměru %d, u tohoto se její dny platí (hodiny: %f): platí-li "
+                                    "neschopnost i tady, zadejte ji i sem, pracoval-li, zadejte odpracované dny kódem 1010 !!!",
+                     {DateText(from), DateText(to), sick.row.kdaCisPrac.value_or(0), paid}),
+            .znak = "N",
+            .priznak = kFault});
+}
+}
+
+void CheckOtherJobs(PersonState& person)
+{
+    const QDate firstDay = person.run.firstDay;
+    for (EmploymentState& job : person.employments) {
+        if (!job.calculated || !IsEmployee(job) || HasInput(job, codes::kWorkedDay)) continue;
+        const PreviousSheet* const previous = person.data.previousSheets.Find(job.row.kdaId);
+        const auto paid = [](const auto& sheet) { return WorkedHours(sheet) + sheet.vkdHodOstPl; };
+        for (const EmploymentState& other : person.employments) {
+            if (&other == &job || !other.calculated) continue;
+            CompareWithSickness(job, other, {firstDay, job.EvidHod, paid(job.sheet)});
+            if (previous) CompareWithSickness(job, other, {firstDay.addMonths(-1), FundOfPreviousMonth(job), paid(*previous)});
+        }
+    }
+}
+
 // --- shifts partly missed ----------------------------------------------------------------------------------------------
 
 double CoverRestOfShifts(EmploymentState& employment, QDate from, QDate to)
