@@ -333,11 +333,12 @@ void SettleVacationOfLateEnd(const ClosedMonth& month)
         row.kdaDovMin = drawn; // the clerk has counted it
         return;
     }
-    e.Log({.zprava = FillText("dovolená za rok %d počítá s celým rokem, poměr ale skončil %s: spočítejte nárok znovu, zbytek proplaťte kódem "
-                              "3500, přečerpané hodiny jím odečtěte (0 = nic) !!!",
-               {end.year(), DateText(end)}),
-        .znak = "U",
-        .priznak = kFault});
+    e.Log(
+        {.zprava = FillText("dovolená za rok %d počítá s celým rokem, poměr ale skončil %s: spočítejte nárok znovu, zbytek proplaťte kódem "
+                            "3500, přečerpané hodiny jím odečtěte (0 = nic) !!!",
+             {end.year(), DateText(end)}),
+            .znak = "U",
+            .priznak = kFault});
 }
 
 // Hours that the month accounts for in no way: the sickness was known.

@@ -199,12 +199,12 @@ void BalanceVacation(EmploymentState& e)
     s.vkdDovNevyb = row.kdaDovBez + row.kdaDovMin + row.kdaDovDodat + row.kdaDovDalsi;
     s.vkdDovNevybPd = PrepoctiNaDny(kQuarterDays, false, s.vkdDovNevyb, s.vkdPdSkut);
     // CheckClosedMonth has told what is left when the end was entered late.
-    const bool wasReturnedOrPaidAgain = course == Course::Ended && !HasEndedSinceClosing(e)
-        && std::ranges::any_of(e.inputs, [&](const MonthlyInput& input) {
-               return codes::kVacations.Has(input.mda_mdkodId) ? input.sumMdaHod < 0
-                                                                : codes::kPaidOutVacations.Has(input.mda_mdkodId) && input.sumMdaHod > 0
-                       && s.vkdDovNevyb < 0;
-           });
+    const bool wasReturnedOrPaidAgain =
+        course == Course::Ended && !HasEndedSinceClosing(e) && std::ranges::any_of(e.inputs, [&](const MonthlyInput& input) {
+            return codes::kVacations.Has(input.mda_mdkodId)
+                ? input.sumMdaHod < 0
+                : codes::kPaidOutVacations.Has(input.mda_mdkodId) && input.sumMdaHod > 0 && s.vkdDovNevyb < 0;
+        });
     if (course == Course::EndsNow || wasReturnedOrPaidAgain) ReportVacationLeft(e, s.vkdDovNevyb);
 }
 }

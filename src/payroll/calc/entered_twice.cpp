@@ -68,10 +68,11 @@ void CheckSeveranceOfEarlierMonths(EmploymentState& e)
             if (line.sumVpaHod == input.sumMdaHod) same = &line;
         }
         if (same && paid >= LeastSeverance(e))
-            e.Log({.zprava = FillText("odstupné (kód %s) za %f měsíců vyplatil už měsíc %d/%d: je-li tu podruhé, smažte ho, další sjednanou "
-                                      "část zadejte s částkou v Kč a \"Nepočítat\" !!!",
-                       {e.run.Code(input.mda_mdkodId).mdkodKod, input.sumMdaHod, same->vpa_obdId % 100, same->vpa_obdId / 100}),
-                .priznak = kFault});
+            e.Log(
+                {.zprava = FillText("odstupné (kód %s) za %f měsíců vyplatil už měsíc %d/%d: je-li tu podruhé, smažte ho, další sjednanou "
+                                    "část zadejte s částkou v Kč a \"Nepočítat\" !!!",
+                     {e.run.Code(input.mda_mdkodId).mdkodKod, input.sumMdaHod, same->vpa_obdId % 100, same->vpa_obdId / 100}),
+                    .priznak = kFault});
     }
 }
 

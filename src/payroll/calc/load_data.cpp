@@ -358,8 +358,8 @@ void LoadLiabilityBases(const Loader& load, const RunContext& run, RunData& data
     const QString covered = " FROM vpaVyplPaska INNER JOIN vkdMzdList ON vkd_obdId=vpa_obdId AND vkd_kdaId=vpa_kdaId WHERE "
                             "ISNULL(vkdDruhCinSoz,'') NOT IN ('S','P','R','O','Q') AND (vpa_obdId BETWEEN @obdId-2 AND @obdId-1"
         + ofThisMonth + ")";
-    const SqlResult result = load.Run("SELECT vpa_hsId,vpa_saaId,vpaZakazka,SUM(vpaPen)" + covered
-        + " AND vpaAnoSoz=1 GROUP BY vpa_hsId,vpa_saaId,vpaZakazka");
+    const SqlResult result =
+        load.Run("SELECT vpa_hsId,vpa_saaId,vpaZakazka,SUM(vpaPen)" + covered + " AND vpaAnoSoz=1 GROUP BY vpa_hsId,vpa_saaId,vpaZakazka");
     const ResultSet& rows = result.sets.at(0);
     for (int i = 0; i < rows.Rows(); ++i)
         data.liabilityBases.push_back(
