@@ -162,6 +162,8 @@ private:
     DayTable shifts_{};
 };
 
+double WorkedHours(const PreviousSheet& s) { return s.vkdHodOdprac + s.vkdHodProstoj - s.vkdHodPres - s.vkdHodNeplPr + s.vkdNormoHodPres; }
+
 void RemindOfVacation(const ClosedMonth& month)
 {
     if (month.PaidAbsence() > 0)

@@ -226,9 +226,9 @@ int WorkPerson(PersonState& person)
     for (EmploymentState& employment : person.employments) WorkEmployment(employment);
     const auto calculated = std::ranges::count_if(person.employments, &EmploymentState::calculated);
     if (calculated == 0) return 0;
-    CheckOtherJobs(person);
     if (AreInsuredTogether(person)) UcastNaPojisteni(person);
     CheckRightToSickPay(person);
+    CheckOtherJobs(person);
     VypocetCisteMzdy(person);
     CheckStatus(person);
     CheckPrimaryLasts(person);

@@ -65,11 +65,6 @@ double WorkedOnPartialDay(const PartialDay& part, double shift, bool first);
 double CoverRestOfShifts(EmploymentState& employment, QDate from, QDate to); // by an absence with dates; answers its hours
 void CheckRestOfShifts(EmploymentState& employment); // once all absences are known
 void CheckMaternityLeave(EmploymentState& employment); // its benefit alone leaves the days to work and insurance
-// Hours that were paid as work, without overtime, by this month's sheet or an earlier one.
-template <typename Sheet> double WorkedHours(const Sheet& s)
-{
-    return s.vkdHodOdprac + s.vkdHodProstoj - s.vkdHodPres - s.vkdHodNeplPr + s.vkdNormoHodPres;
-}
 
 // crediting.cpp: an employment has ended, and its vacation isn't settled.
 void ReportVacationLeft(EmploymentState& employment, double hours); // below 0: too much was taken
@@ -196,12 +191,12 @@ void VypocetDovolene(EmploymentState& employment);
 
 // --- for each person ---------------------------------------------------------------------------------------------------
 
-// sickness_days.cpp: jobs that pay days of a sickness which was entered for another one only.
-void CheckOtherJobs(PersonState& person);
 // small_jobs_insurance.cpp: insures small jobs that reach the limit together.
 void UcastNaPojisteni(PersonState& person);
 // small_jobs_insurance.cpp: only who is insured when the sickness begins has a right to be paid.
 void CheckRightToSickPay(PersonState& person);
+// sickness_days.cpp: jobs that know nothing of a sickness which was entered for another one.
+void CheckOtherJobs(PersonState& person);
 struct SocialInsurance {
     double zaklad = 0; // in and out: without the part above the maximum
     double nadMax = 0; // out

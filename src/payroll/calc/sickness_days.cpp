@@ -572,13 +572,6 @@ void VypPodklNahradNemoci(EmploymentState& employment)
 // --- other jobs of somebody who is sick ----------------------------------------------------------------------------------
 
 namespace {
-// A month of a job: its own shifts, and the hours that it pays.
-struct JobMonth {
-    QDate first;
-    DayTable fund;
-    double paid = 0;
-};
-
 bool WasIllAllDay(const EmploymentState& e, QDate day)
 {
     return std::ranges::any_of(e.sickDocuments, [&](const SickDocument& document) {
@@ -587,25 +580,30 @@ bool WasIllAllDay(const EmploymentState& e, QDate day)
     });
 }
 
-// A doctor may mean one job only: whether a sickness holds for the other one, too, the clerk knows.
-void CompareWithSickness(EmploymentState& job, const EmploymentState& sick, const JobMonth& month)
+// A shift without an entry that says why it was missed.
+bool HasOpenShift(const EmploymentState& job, const DayTable& previousFund, QDate day)
 {
+    if (day >= job.run.firstDay) return ShiftOn(job, job.FondHod[size_t(day.day())]) > 0;
+    const auto wasKnown = [day](const BenefitRow& row) { return LastsOn(day, row.vpnNemocenOd, row.vpnNemocenDo); };
+    return ShiftOn(job, previousFund[size_t(day.day())]) > 0 && !job.StateOn(day) && !IsSickOn(job, day)
+        && std::ranges::none_of(job.pastBenefits, wasKnown);
+}
+
+// A doctor may mean one job only: whether a sickness holds for the other one, too, the clerk knows.
+void CompareSickness(EmploymentState& job, const EmploymentState& sick)
+{
+    const bool wasPaid = job.person.data.previousSheets.Find(job.row.kdaId);
+    const DayTable previousFund = wasPaid ? FundOfPreviousMonth(job) : DayTable();
     QDate from, to;
-    double missed = 0, present = 0;
-    for (QDate day = month.first; day < month.first.addMonths(1); day = day.addDays(1)) {
-        const double shift = ShiftOn(job, month.fund[size_t(day.day())]);
-        if (shift == 0 || job.StateOn(day) || IsSickOn(job, day)) continue;
-        const bool isIll = WasIllAllDay(sick, day);
-        (isIll ? missed : present) += shift;
-        if (!isIll) continue;
+    for (QDate day = job.run.firstDay.addMonths(-1); day <= job.run.lastDay; day = day.addDays(1)) {
+        if (!WasIllAllDay(sick, day) || !HasOpenShift(job, previousFund, day)) continue;
         if (!from.isValid()) from = day;
         to = day;
     }
-    const double paid = ZaokrouhliNa(-2, std::min(missed, month.paid - present));
-    if (paid > 0)
-        job.Log({.zprava = FillText("nemoc %s až %s je zadána jen u poměru %d, u tohoto se její dny platí (hodiny: %f): platí-li "
-                                    "neschopnost i tady, zadejte ji i sem, pracoval-li, zadejte odpracované dny kódem 1010 !!!",
-                     {DateText(from), DateText(to), sick.row.kdaCisPrac.value_or(0), paid}),
+    if (from.isValid())
+        job.Log({.zprava = FillText("nemoc %s až %s je zadána jen u poměru %d: platí-li neschopnost i pro tento, zadejte ji i k němu, "
+                                    "pracoval-li v něm, zadejte odpracované dny kódem 1010 !!!",
+                     {DateText(from), DateText(to), sick.row.kdaCisPrac.value_or(0)}),
             .znak = "N",
             .priznak = kFault});
 }
@@ -613,16 +611,11 @@ void CompareWithSickness(EmploymentState& job, const EmploymentState& sick, cons
 
 void CheckOtherJobs(PersonState& person)
 {
-    const QDate firstDay = person.run.firstDay;
     for (EmploymentState& job : person.employments) {
-        if (!job.calculated || !IsEmployee(job) || HasInput(job, codes::kWorkedDay)) continue;
-        const PreviousSheet* const previous = person.data.previousSheets.Find(job.row.kdaId);
-        const auto paid = [](const auto& sheet) { return WorkedHours(sheet) + sheet.vkdHodOstPl; };
-        for (const EmploymentState& other : person.employments) {
-            if (&other == &job || !other.calculated) continue;
-            CompareWithSickness(job, other, {firstDay, job.EvidHod, paid(job.sheet)});
-            if (previous) CompareWithSickness(job, other, {firstDay.addMonths(-1), FundOfPreviousMonth(job), paid(*previous)});
-        }
+        const bool compensates = IsEmployee(job) || (IsAgreement(job) && job.hasSicknessInsurance);
+        if (!job.calculated || !compensates || HasInput(job, codes::kWorkedDay)) continue;
+        for (const EmploymentState& other : person.employments)
+            if (&other != &job && other.calculated && !other.sickDocuments.empty()) CompareSickness(job, other);
     }
 }
 
