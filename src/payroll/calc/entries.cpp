@@ -94,7 +94,8 @@ std::span<const EntryCheck> AllChecks()
             EmptyDeductions(codes::kInsolvencies.In("kds_mdkodId"))},
         {kEmpty,
             EmptyDeductions("NOT " + kMayBeEmpty.In("kds_mdkodId")
-                + " AND kdsSplatka IS NULL AND kdsSplatkaM IS NULL AND kdsPocet IS NULL AND ISNULL(cisNumVal,0)=0 AND (mdkodTyp=4 OR "
+                + " AND kdsSplatka IS NULL AND (kdsSplatkaM IS NULL OR cisNumKod=1) AND kdsPocet IS NULL AND ISNULL(cisNumVal,0)=0 AND "
+                  "(mdkodTyp=4 OR "
                   "mdkodKl_dluh=1 OR mdkodKl_splatka=1 OR mdkodKl_splatkaM=1)")},
         {kEmpty, // another row of the same place may hold the value
             Rows("mdkodKod,RTRIM(mdkodNazev) AS name", kInputs,
