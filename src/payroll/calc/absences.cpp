@@ -66,17 +66,16 @@ double ProbableAverage(const EmploymentState& employment)
     return average;
 }
 
-// The employment keeps its own average, also one below the minimum wage.
-void SetAverage(EmploymentState& employment)
+// Agreements have no tariff: what the month's amounts come to an hour. 0 when there was no work yet.
+double AgreedHourlyPay(const EmploymentState& employment)
 {
-    double& average = employment.PrumerNahrady;
-    average = PrumernyVydelekPPU(employment.row, {.obdId = employment.run.obdId, .purpose = AverageFor::Run}, employment.person.output.log);
-    if (average != 0) return;
-    if (employment.TarifHod > 0) {
-        average = employment.row.kdaPrumerPPU = ProbableAverage(employment);
-        employment.Log({.zprava = FillText("stanoven průměrný výdělek pro náhrady v 1.měsíci %f Kč/hod", {average}), .znak = "V"});
-    } else
-        employment.Log({.zprava = QStringLiteral("nelze stanovit průměrný výdělek pro náhrady v 1.měsíci"), .znak = "V"});
+    double amount = 0, hours = 0;
+    for (const MonthlyInput& input : employment.inputs) {
+        if (!codes::kAgreementPay.Has(input.mda_mdkodId)) continue;
+        amount += input.sumMdaPenRuc;
+        hours += input.sumMdaHod;
+    }
+    return amount > 0 && hours > 0 ? ZaokrouhliNa(-2, amount / hours) : 0;
 }
 
 // Employees and people on agreements are compensated by the minimum wage at least; members of bodies, pupils and apprentices have none.
@@ -86,6 +85,28 @@ double LowestAverage(const EmploymentState& employment)
     const int group = employment.sheet.vkdSkupPrac;
     const bool entitled = std::ranges::find(kWithMinimumWage, employment.row.CisPPVDruh) != std::end(kWithMinimumWage);
     return entitled && (group < 5 || group > 8) ? HourlyMinimumWage(employment) : 0;
+}
+
+// The employment keeps its own average, also one below the minimum wage.
+void SetAverage(EmploymentState& employment)
+{
+    double& average = employment.PrumerNahrady;
+    average = PrumernyVydelekPPU(employment.row, {.obdId = employment.run.obdId, .purpose = AverageFor::Run}, employment.person.output.log);
+    if (average != 0) return;
+    average = employment.TarifHod > 0 ? ProbableAverage(employment) : AgreedHourlyPay(employment);
+    if (average > 0) {
+        employment.row.kdaPrumerPPU = average;
+        employment.Log({.zprava = FillText("stanoven průměrný výdělek pro náhrady v 1.měsíci %f Kč/hod", {average}), .znak = "V"});
+        return;
+    }
+    const bool isUsed = !employment.inputs.empty() || !std::ranges::all_of(employment.sickDocuments, &SickDocument::mdnNeplaceno);
+    if (isUsed && LowestAverage(employment) > 0)
+        employment.Log({.zprava = QStringLiteral("nelze stanovit průměrný výdělek pro náhrady v 1.měsíci, počítá se z minimální mzdy: v "
+                                                 "\"Pracovních poměrech\" doplňte \"pravděpodobný průměr (Kč/hod)\" !!!"),
+            .znak = "V",
+            .priznak = kFault});
+    else
+        employment.Log({.zprava = QStringLiteral("nelze stanovit průměrný výdělek pro náhrady v 1.měsíci"), .znak = "V"});
 }
 
 double HourlySalary(const EmploymentState& employment)

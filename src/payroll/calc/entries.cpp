@@ -58,6 +58,20 @@ QString EmptyDeductions(const QString& condition)
             + condition);
 }
 
+// Ends by death (code list 180). Whoever gets the pay is entered from that day on, once his deductions were looked through.
+constexpr char kDeaths[] = "kdaPracPom d INNER JOIN cisCisel ON cisId=d.kdaRPVDuvod_cisId AND cisNumKod=42 AND d.kdaDatKonPV<=@last";
+const EntryCheck kPayOfDeceased{
+    "zemřel %s: do tří průměrných měsíčních výdělků patří mzda manželovi, dětem nebo rodičům, exekutorovi ne. Zkontrolujte srážky "
+    "(\"Dočasně nesrážet\") a v řádku výplaty (kód 7900) zadejte, kdo ji dostane, a \"Platnost od\" toho dne !!!",
+    QStringLiteral("SELECT MAX(kdaId) AS kdaId,MAX(kdaDatKonPV) AS day FROM %1 WHERE kdaArchiv=0 AND (kdaDatKonPV>=@first OR kdaId IN "
+                   "(SELECT mda_kdaId FROM mdaMesData)) AND NOT EXISTS (SELECT 1 FROM kdSrazky WHERE kds_kdoId=kda_kdoId AND "
+                   "kds_mdkodId=7900 AND kdsDatZac>=kdaDatKonPV) GROUP BY kda_kdoId")
+        .arg(QLatin1StringView(kDeaths))};
+const EntryCheck kJobsOfDeceased{"zemřel %s, tento pracovní poměr ale trvá: ukončete ho !!!",
+    QStringLiteral("SELECT o.kdaId AS kdaId,d.kdaDatKonPV AS day FROM %1 INNER JOIN kdaPracPom o ON o.kda_kdoId=d.kda_kdoId AND "
+                   "o.kdaArchiv=0 AND ISNULL(o.kdaBezPPV,0)=0 AND ISNULL(o.kdaDatKonPV,@distant)>d.kdaDatKonPV")
+        .arg(QLatin1StringView(kDeaths))};
+
 std::span<const EntryCheck> AllChecks()
 {
     constexpr CodeList kUnforeseen = "690 691"; // illness and care; a birth is known ahead
@@ -67,6 +81,9 @@ std::span<const EntryCheck> AllChecks()
         {"žádost %s (%s k %s) je podepsaná, ale nerealizovaná, mzdy s ní nepočítají: realizujte ji, nebo zrušte podepsání !!!",
             "SELECT etch_kdaId AS kdaId,etchDocNo,cisPopis,etchDate FROM pEmtChanges LEFT JOIN cisCisel ON cis_tcId=80 AND "
             "cisNumKod=etchType WHERE etch_etchID IS NULL AND etch_stsId=3 AND etchDate<=@last"},
+
+        kPayOfDeceased,
+        kJobsOfDeceased,
 
         // Dates so far ahead that they must be mistyped: nothing would come of the entry. Who is told of something early enters it early.
         // Members of bodies are elected for longer, and a raise may be agreed on for a later year.

@@ -356,14 +356,18 @@ void LoadLiabilityBases(const Loader& load, const RunContext& run, RunData& data
 {
     if (run.month % 3 != 0 || run.parameters.liabilityRate == 0) return;
     const QString ofThisMonth = run.listRun ? " OR vpa_obdId=@obdId" + load.OfOthers("vpa_kdoId") : QString();
-    const SqlResult result = load.Run("SELECT vpa_hsId,vpa_saaId,vpaZakazka,SUM(vpaPen) FROM vpaVyplPaska INNER JOIN vkdMzdList "
-                                      "ON vkd_obdId=vpa_obdId AND vkd_kdaId=vpa_kdaId WHERE vpaAnoSoz=1 AND "
-                                      "ISNULL(vkdDruhCinSoz,'') NOT IN ('S','P','R','O','Q') AND (vpa_obdId BETWEEN @obdId-2 AND @obdId-1"
-        + ofThisMonth + ") GROUP BY vpa_hsId,vpa_saaId,vpaZakazka");
+    const QString covered = " FROM vpaVyplPaska INNER JOIN vkdMzdList ON vkd_obdId=vpa_obdId AND vkd_kdaId=vpa_kdaId WHERE "
+                            "ISNULL(vkdDruhCinSoz,'') NOT IN ('S','P','R','O','Q') AND (vpa_obdId BETWEEN @obdId-2 AND @obdId-1"
+        + ofThisMonth + ")";
+    const SqlResult result =
+        load.Run("SELECT vpa_hsId,vpa_saaId,vpaZakazka,SUM(vpaPen)" + covered + " AND vpaAnoSoz=1 GROUP BY vpa_hsId,vpa_saaId,vpaZakazka");
     const ResultSet& rows = result.sets.at(0);
     for (int i = 0; i < rows.Rows(); ++i)
         data.liabilityBases.push_back(
             {int(rows.At(i, 0).ToInt()), int(rows.At(i, 1).ToInt()), rows.At(i, 2).ToText(), rows.At(i, 3).ToDouble()});
+    if (!data.liabilityBases.empty()) return;
+    const SqlResult places = load.Run("SELECT MAX(vpa_hsId)" + covered);
+    if (const Variant& centre = places.sets.at(0).At(0, 0); !centre.IsNull()) data.coveredCentre = int(centre.ToInt());
 }
 
 void LoadArchivedSettlements(const Loader& load, const RunContext& run, RunData& data)

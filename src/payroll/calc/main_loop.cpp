@@ -228,6 +228,7 @@ int WorkPerson(PersonState& person)
     if (calculated == 0) return 0;
     if (AreInsuredTogether(person)) UcastNaPojisteni(person);
     CheckRightToSickPay(person);
+    CheckOtherJobs(person);
     VypocetCisteMzdy(person);
     CheckStatus(person);
     CheckPrimaryLasts(person);

@@ -195,6 +195,8 @@ void VypocetDovolene(EmploymentState& employment);
 void UcastNaPojisteni(PersonState& person);
 // small_jobs_insurance.cpp: only who is insured when the sickness begins has a right to be paid.
 void CheckRightToSickPay(PersonState& person);
+// sickness_days.cpp: jobs that know nothing of a sickness which was entered for another one.
+void CheckOtherJobs(PersonState& person);
 struct SocialInsurance {
     double zaklad = 0; // in and out: without the part above the maximum
     double nadMax = 0; // out
