@@ -175,13 +175,14 @@ void ReportMaximum(NetWage& net, double above)
 }
 }
 
-void CheckInsuranceTerms(EmploymentState& employment)
+void CheckInsuranceTerms(PersonState& person)
 {
     constexpr int kOldAge[] = {13, 98}, kOfOtherCountries = 3, kWithoutPension = 99; // kinds of pensions, the second one by its tens
     constexpr int kInsured = 1, kFromMinimum = 1; // ways of the social and of the health insurance
-    const PersonState& person = employment.person;
-    const RunContext& run = employment.run;
-    const auto report = [&](const QString& text) { employment.Log({.zprava = text, .znak = "E", .priznak = kFault}); };
+    const RunContext& run = person.run;
+    EmploymentState* const primary = person.Primary(); // on its page they can be changed
+    if (!primary) return;
+    const auto report = [&](const QString& text) { primary->Log({.zprava = text, .znak = "E", .priznak = kFault}); };
     const auto pension = std::ranges::find(person.changes, 200, &DatedCode::kdc_tcId);
     const int kind = pension == person.changes.end() || pension->kdcDatumOd > run.firstDay ? kWithoutPension : pension->CisNumKod;
     if (kind != kWithoutPension && kind / 10 != kOfOtherCountries && person.row.CisZvVZP == kFromMinimum)

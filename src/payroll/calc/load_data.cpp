@@ -183,7 +183,7 @@ QString EmploymentsQuery(const Loader& load)
         + ",hsCislo AS CisStred,hsPremie,kat.cisNumKod AS KategNum,doba.cisNumKod AS CisPPVDoba,druh.cisNumKod AS CisPPVDruh,"
           "druh.cisPopis AS cisPPVDruhPopis,es.cisNumKod AS CisESDruh,sk.cisNumKod AS CisSkupPrac,pd.cisNumKod AS CisPdDruh,"
           "cin.cisNumKod AS DruhSoz_Cis,cin.cisKod AS DruhSoz_Kod,pwp_kzamKod,sumDovBez,sumDovMin,sumDovDalsi,sumDovDodat,"
-          "sumVpaPenPrisp,PocMzdList,PocBonusA FROM "
+          "sumVpaPenPrisp,PocMzdList,maxZaklSOZ,PocBonusA FROM "
         + load.Copy("kdaPracPom")
         + " k LEFT JOIN cisStred ON kdaHs_hsId=hsId LEFT JOIN saaProfese ON kda_saaId=saaId LEFT JOIN cisCisel kat ON "
           "saaKateg_cisId=kat.cisId "
@@ -191,7 +191,8 @@ QString EmploymentsQuery(const Loader& load)
           "LEFT JOIN cisCisel es ON kdaEsDruh_cisId=es.cisId LEFT JOIN cisCisel sk ON kdaSkupPrac_cisId=sk.cisId "
           "LEFT JOIN cisCisel pd ON kdaPdDruh_cisId=pd.cisId LEFT JOIN cisCisel cin ON kdaDruhCinSoz_cisId=cin.cisId "
           "LEFT JOIN pWorkPlace ON kda_pwpId=pwpId "
-          "LEFT JOIN (SELECT vkd_kdaId,COUNT(*) AS PocMzdList,SUM(vkdDovBez) AS sumDovBez,SUM(vkdDovMin) AS sumDovMin,"
+          "LEFT JOIN (SELECT vkd_kdaId,COUNT(*) AS PocMzdList,MAX(vkdZaklSOZ) AS maxZaklSOZ,SUM(vkdDovBez) AS sumDovBez,SUM(vkdDovMin) AS "
+          "sumDovMin,"
           "SUM(vkdDovDalsi) AS sumDovDalsi,SUM(vkdDovDodat) AS sumDovDodat FROM vkdMzdList WHERE vkd_obdId>=@january AND vkd_obdId<@obdId "
           "GROUP BY vkd_kdaId) vkd ON vkd_kdaId=kdaId "
           "LEFT JOIN (SELECT vpa_kdaId,SUM(vpaPen) AS sumVpaPenPrisp FROM vpaVyplPaska WHERE ("

@@ -199,7 +199,7 @@ void CheckStatus(PersonState& person)
         std::find_if(person.employments.rbegin(), person.employments.rend(), [](const EmploymentState& e) { return e.hasSheet; });
     if (last == person.employments.rend()) return;
     const QString text = QStringLiteral("status osoby neodpovídá pracovnímu poměru");
-    CheckInsuranceTerms(*last);
+    CheckInsuranceTerms(person);
     CheckSharedChildren(*last);
     if (person.row.kdo_ppsId == kFormerEmployee && person.row.DtKonPPV >= person.run.firstDay) last->Log({.zprava = text, .znak = "O"});
     if (person.row.kdo_ppsId == kCandidate)

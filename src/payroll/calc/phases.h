@@ -219,7 +219,7 @@ void PrispevekNaRiziko(NetWage& net, EmploymentState& employment); // mandatory 
 void PrispevkyOrganizace(NetWage& net);
 
 // insurance_completion.cpp: pensions and insurers that the person's ways of insurance don't follow.
-void CheckInsuranceTerms(EmploymentState& employment);
+void CheckInsuranceTerms(PersonState& person);
 // insurance_completion.cpp: on the primary employment.
 void PrispevkyDoZakladu(NetWage& net); // taxable contributions enter the bases
 void DoplatekZdravotnihoPojisteni(NetWage& net); // checks and the minimum base
