@@ -139,6 +139,7 @@ void RunGrossPhases(EmploymentState& employment)
     const CustomerRules& customer = employment.run.customer;
     const Parameters& parameters = employment.run.parameters;
     if (!employment.sickDocuments.empty()) VypPodklNahradNemoci(employment);
+    CheckMaternityLeave(employment);
     CheckClosedMonth(employment);
     CheckEnteredTwice(employment);
     VypocetNepritomnosti(employment);

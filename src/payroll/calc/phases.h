@@ -64,7 +64,8 @@ bool WasWorkedOn(const EmploymentState& employment, const SickDocument& document
 double WorkedOnPartialDay(const PartialDay& part, double shift, bool first);
 double CoverRestOfShifts(EmploymentState& employment, QDate from, QDate to); // by an absence with dates; answers its hours
 void CheckRestOfShifts(EmploymentState& employment); // once all absences are known
-void CheckMaternityLeave(EmploymentState& employment); // its benefit alone leaves the days to work and insurance
+// Its benefit alone leaves the days to work and insurance, its state alone tells of days without insurance.
+void CheckMaternityLeave(EmploymentState& employment);
 
 // crediting.cpp: an employment has ended, and its vacation isn't settled.
 void ReportVacationLeft(EmploymentState& employment, double hours); // below 0: too much was taken

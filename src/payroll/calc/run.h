@@ -184,6 +184,8 @@ struct EditedRows {
 
 // entries.cpp: findings about entries that no phase looks at.
 void CheckEntries(Database& database, const RunRequest& request, const RunContext& run, RunLog& log);
+// Whose benefit nobody gets: the office pays it and hasn't been told.
+QStringList FindUntoldBenefits(Database& database, const RunContext& run);
 
 // write.cpp: results in blocks, and the edited rows that differ from the loaded ones.
 void WriteResults(Database& database, CompanyState& company, const EditedRows& loaded, RunObserver& observer);
