@@ -65,7 +65,9 @@ constexpr FormCheck kFormChecks[] = {
     {kOfStructure,
         "Vrací se víc, než bylo za měsíc zúčtováno, a záporné údaje úřad nepřijme: přepište je na 0 a částku odečtěte v opravném hlášení "
         "měsíce, kterého se týká.",
-        [](const MonthlyForm& f, const Month&) { return f.jmhza10328 < 0 || f.jmhza10477 < 0; }},
+        [](const MonthlyForm& f, const Month&) {
+            return std::min({f.jmhza10328, f.jmhza10477, f.jmhzo10286, f.jmhzo10297}) < 0;
+        }},
     {20, "Přesčasové hodiny převyšují odpracované hodiny.",
         [](const MonthlyForm& f, const Month&) { return Exceeds(f.jmhza10269, f.jmhza10268); }},
     {57, "Počet odpracovaných hodin rizikové práce je větší než počet odpracovaných hodin.",

@@ -18,6 +18,7 @@
 #include "payroll/registers/employment_rules.h"
 #include "payroll/registers/shared_data.h"
 #include "payroll/registers/texts.h"
+#include "payroll/screens/payroll_run.h"
 #include "shell/guard.h"
 #include <QAbstractButton>
 #include <QLabel>
@@ -657,6 +658,11 @@ bool TfrmJMHZMesZec::Check(bool asks)
     {
         const CursorGuard busy;
         findings = KontrolaMesZec(FirstPeriod());
+        if (AreWagesOutdated(FirstPeriod())) {
+            ++findings.passable;
+            findings.ofReport.append(
+                QStringLiteral("Po výpočtu mezd došlo ještě k úpravě dat: spusťte \"Výpočet mezd\" a hlášení sestavte znovu."));
+        }
     }
     ReadAgain(true);
     Findings().Show(CurrentKey(), true);
