@@ -298,15 +298,20 @@ void CheckLateRaise(const ClosedMonth& month)
         .priznak = kFault});
 }
 
-// This year's claim, as if the closing had known the end.
+// This year's claim, as if the closings since then had known the end.
 void CountClaimUntilEnd(const ClosedMonth& month)
 {
+    constexpr int kRoster = 28; // days after which shifts are the same again
     Employment& row = month.e.row;
     if (row.kdaDovPocTydnu <= 0) return;
     const QDate end = row.kdaDatKonPV;
     VacationClaim claim = NarokZeZaznamu(row, PeriodOf(end));
     claim.mode = 2;
-    for (QDate day = std::max(end.addDays(1), month.first); day <= month.last; day = day.addDays(1)) claim.worked -= month.ShiftOn(day);
+    for (QDate day = end.addDays(1); day <= month.last; day = day.addDays(1)) {
+        QDate alike = day;
+        while (alike < month.first) alike = alike.addDays(kRoster);
+        claim.worked -= month.ShiftOn(alike);
+    }
     VacationBalance balance{.full = row.kdaDovNezkr, .remaining = row.kdaDovBez};
     VypocetNarokuDovolene(claim, balance);
     row.kdaDovBez -= row.kdaDovNezkr - balance.full; // it may have been typed
