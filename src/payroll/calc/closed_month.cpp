@@ -17,7 +17,7 @@ bool HasEndedSinceClosing(const EmploymentState& e)
 {
     const PreviousSheet* const sheet = e.person.data.previousSheets.Find(e.row.kdaId);
     const QDate end = e.row.kdaDatKonPV;
-    return sheet && end.isValid() && end < e.run.firstDay && (!sheet->vkdDatKonPV.isValid() || sheet->vkdDatKonPV >= e.run.firstDay);
+    return sheet && end.isValid() && end < e.run.firstDay && sheet->vkdDatKonPV != end;
 }
 
 namespace {
@@ -304,13 +304,13 @@ void CountClaimUntilEnd(const ClosedMonth& month)
     constexpr int kRoster = 28; // days after which shifts are the same again
     Employment& row = month.e.row;
     if (row.kdaDovPocTydnu <= 0) return;
-    const QDate end = row.kdaDatKonPV;
+    const QDate end = row.kdaDatKonPV, known = month.sums.vkdDatKonPV, then = known.isValid() ? std::min(known, month.last) : month.last;
     VacationClaim claim = NarokZeZaznamu(row, PeriodOf(end));
     claim.mode = 2;
-    for (QDate day = end.addDays(1); day <= month.last; day = day.addDays(1)) {
+    for (QDate day = std::min(end, then).addDays(1); day <= std::max(end, then); day = day.addDays(1)) {
         QDate alike = day;
         while (alike < month.first) alike = alike.addDays(kRoster);
-        claim.worked -= month.ShiftOn(alike);
+        claim.worked += end < then ? -month.ShiftOn(alike) : month.ShiftOn(alike);
     }
     VacationBalance balance{.full = row.kdaDovNezkr, .remaining = row.kdaDovBez};
     VypocetNarokuDovolene(claim, balance);
@@ -318,8 +318,8 @@ void CountClaimUntilEnd(const ClosedMonth& month)
     row.kdaDovNezkr = balance.full;
 }
 
-// Nobody has settled the vacation of an end that was entered after the closing: the record still has the claim of somebody who goes on.
-// From now on it has his own, so that later months know what was paid out.
+// Nobody has settled the vacation of an end that was entered or moved after the closing: the record still has the claim that was known
+// then. From now on it has his own, so that later months know what was paid out.
 void SettleVacationOfLateEnd(const ClosedMonth& month)
 {
     EmploymentState& e = month.e;
