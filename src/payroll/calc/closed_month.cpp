@@ -88,6 +88,8 @@ double HoursTakenBack(const EmploymentState& employment)
     return std::max(hours, 0.0);
 }
 
+double WorkedHours(const PreviousSheet& s) { return s.vkdHodOdprac + s.vkdHodProstoj - s.vkdHodPres - s.vkdHodNeplPr + s.vkdNormoHodPres; }
+
 // An employment's month as it was paid, and as the records have it now.
 class ClosedMonth {
 public:
@@ -148,6 +150,14 @@ public:
         return hours;
     }
 
+    double UnpaidHours() const // of shifts without sickness: the clerk entered fewer
+    {
+        double hours = -WorkedHours(sums) - sums.vkdHodOstPl;
+        for (QDate day = first; day <= last; day = day.addDays(1))
+            if (WasPresent(day) && !SicknessOn(day)) hours += ShiftOn(day);
+        return hours;
+    }
+
     // Answers whether there was anything to report.
     bool Report(const char* text, const LateDays& late) const
     {
@@ -169,8 +179,6 @@ private:
     const std::span<const ClosedState> states_;
     DayTable shifts_{};
 };
-
-double WorkedHours(const PreviousSheet& s) { return s.vkdHodOdprac + s.vkdHodProstoj - s.vkdHodPres - s.vkdHodNeplPr + s.vkdNormoHodPres; }
 
 void RemindOfVacation(const ClosedMonth& month)
 {
@@ -196,14 +204,13 @@ void CompareRegister(ClosedMonth& month)
 {
     EmploymentState& e = month.e;
     LateDays unpaid, overpaid, compensated;
-    double unpaidThen = -WorkedHours(month.sums) - month.sums.vkdHodOstPl;
+    double unpaidThen = month.UnpaidHours();
     for (QDate day = month.first; day <= month.last; day = day.addDays(1)) {
         const bool is = month.IsPresent(day), was = month.WasPresent(day);
         const double shift = month.ShiftOn(day);
         if (is && !was && !IsSickOn(e, day)) unpaid.Add(day, shift);
         if (!was) continue;
         const BenefitRow* const sickness = month.SicknessOn(day);
-        if (!sickness) unpaidThen += shift;
         if (!is && !sickness) overpaid.Add(day, shift);
         if (!is && sickness && sickness->vpnZV == kCompensated) compensated.Add(day, shift);
     }
@@ -295,7 +302,7 @@ void CheckLateSickness(ClosedMonth& month, const SickDocument& document, double&
     if (wasPaid) RemindOfVacation(month); // sickness interrupts it
 }
 
-// This year's claim, as if the closings since then had known the end.
+// This year's claim, as if the closings since then had known the end. They counted the shifts behind it that the run composed itself.
 void CountClaimUntilEnd(const ClosedMonth& month)
 {
     constexpr int kRoster = 28; // days after which shifts are the same again
@@ -304,11 +311,13 @@ void CountClaimUntilEnd(const ClosedMonth& month)
     const QDate end = row.kdaDatKonPV, known = month.sums.vkdDatKonPV, then = known.isValid() ? std::min(known, month.last) : month.last;
     VacationClaim claim = NarokZeZaznamu(row, PeriodOf(end));
     claim.mode = 2;
+    double late = 0;
     for (QDate day = std::min(end, then).addDays(1); day <= std::max(end, then); day = day.addDays(1)) {
         QDate alike = day;
         while (alike < month.first) alike = alike.addDays(kRoster);
-        claim.worked += end < then ? -month.ShiftOn(alike) : month.ShiftOn(alike);
+        late += month.ShiftOn(alike);
     }
+    if (IsPaidByTime(month.e)) claim.worked += end > then ? late : -std::max(late - std::max(month.UnpaidHours(), 0.0), 0.0);
     VacationBalance balance{.full = row.kdaDovNezkr, .remaining = row.kdaDovBez};
     VypocetNarokuDovolene(claim, balance);
     row.kdaDovBez -= row.kdaDovNezkr - balance.full; // it may have been typed
