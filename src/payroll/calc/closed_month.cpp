@@ -302,22 +302,31 @@ void CheckLateSickness(ClosedMonth& month, const SickDocument& document, double&
     if (wasPaid) RemindOfVacation(month); // sickness interrupts it
 }
 
-// This year's claim, as if the closings since then had known the end. They counted the shifts behind it that the run composed itself.
-void CountClaimUntilEnd(const ClosedMonth& month)
+// Hours of shifts behind the end that the closings counted as worked, below 0 when they had counted too few. What is typed for agreements
+// and from time sheets was worked.
+double ShiftsBehindEnd(const ClosedMonth& month)
 {
     constexpr int kRoster = 28; // days after which shifts are the same again
-    Employment& row = month.e.row;
-    if (row.kdaDovPocTydnu <= 0) return;
-    const QDate end = row.kdaDatKonPV, known = month.sums.vkdDatKonPV, then = known.isValid() ? std::min(known, month.last) : month.last;
-    VacationClaim claim = NarokZeZaznamu(row, PeriodOf(end));
-    claim.mode = 2;
-    double late = 0;
+    if (!IsPaidByTime(month.e)) return 0;
+    const QDate end = month.e.row.kdaDatKonPV, known = month.sums.vkdDatKonPV;
+    const QDate then = known.isValid() ? std::min(known, month.last) : month.last;
+    double hours = 0;
     for (QDate day = std::min(end, then).addDays(1); day <= std::max(end, then); day = day.addDays(1)) {
         QDate alike = day;
         while (alike < month.first) alike = alike.addDays(kRoster);
-        late += month.ShiftOn(alike);
+        hours += month.ShiftOn(alike);
     }
-    if (IsPaidByTime(month.e)) claim.worked += end > then ? late : -std::max(late - std::max(month.UnpaidHours(), 0.0), 0.0);
+    return end > then ? -hours : std::max(hours - std::max(month.UnpaidHours(), 0.0), 0.0);
+}
+
+// This year's claim, as if the closings since then had known the end.
+void CountClaimUntilEnd(const ClosedMonth& month)
+{
+    Employment& row = month.e.row;
+    if (row.kdaDovPocTydnu <= 0) return;
+    VacationClaim claim = NarokZeZaznamu(row, PeriodOf(row.kdaDatKonPV));
+    claim.mode = 2;
+    claim.worked -= ShiftsBehindEnd(month);
     VacationBalance balance{.full = row.kdaDovNezkr, .remaining = row.kdaDovBez};
     VypocetNarokuDovolene(claim, balance);
     row.kdaDovBez -= row.kdaDovNezkr - balance.full; // it may have been typed
@@ -340,7 +349,7 @@ void SettleVacationOfLateEnd(const ClosedMonth& month)
         CountClaimUntilEnd(month);
     else
         row.kdaDovBez = row.kdaDovNezkr = 0; // given for a year in which he isn't here
-    const bool isUnknown = row.kdaDovPocTydnu > 0 && end < e.run.firstDayOfYear.addDays(-1); // the hours of that year are gone
+    const bool isUnknown = row.kdaDovPocTydnu > 0 && end.year() < e.run.year && ShiftsBehindEnd(month) > 0; // that year's hours are gone
     if (!isUnknown) return ReportVacationLeft(e, row.kdaDovMin + row.kdaDovBez - drawn);
     if (HasInput(e, codes::kPaidOutVacation)) {
         row.kdaDovMin = drawn; // the clerk has counted it
