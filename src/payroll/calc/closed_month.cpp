@@ -378,8 +378,8 @@ void CompareMinimumBase(const ClosedMonth& month)
 void CheckPaidToLeaver(const ClosedMonth& month)
 {
     EmploymentState& e = month.e;
-    const QDate then = month.sums.vkdDatKonPV, end = e.row.kdaDatKonPV;
-    if (!then.isValid() || then > month.last || (end.isValid() && end <= then)) return;
+    const QDate then = month.sums.vkdDatKonPV;
+    if (!then.isValid() || then > month.last || IsOver(e)) return;
     const auto check = [&](const CodeList& codes, const char* text) {
         double paid = 0, hours = 0;
         for (const PastLine& line : e.pastLines)
