@@ -1,8 +1,7 @@
 #include "reports/manager/container.h"
 #include "core/db.h"
-#include "payroll/registers/employment_rules.h"
-#include "payroll/registers/people_rows.h"
 #include "payroll/registers/shared_data.h"
+#include "payroll/registers/visible_people.h"
 #include "reports/manager/row_store.h"
 #include <QRegularExpression>
 #include <QSet>
