@@ -3,6 +3,7 @@
 #include "forms/edit_list.h"
 
 class QAction;
+class QLabel;
 class TfwButton;
 
 class TfrmZdrPojPPZ final : public TfrmEditList {
@@ -30,9 +31,11 @@ private:
     void Build();
     void Correct();
     void Export();
+    void TellOutdated();
 
     CustomEdit* cboObdobi_ = nullptr;
     TfwButton *btnSestavit_ = nullptr, *btnExport_ = nullptr;
     QAction* correct_ = nullptr;
+    QLabel* outdated_ = nullptr; // names those that are to be corrected
     int from_ = 0; // the first period shown
 };

@@ -5,10 +5,7 @@
 
 namespace {
 
-QString HasEmployment(const QString& condition)
-{
-    return "EXISTS (SELECT 1 FROM kdaPracPom WHERE kda_kdoId=kdoId" + condition + ')';
-}
+QString HasEmployment(const QString& condition) { return "EXISTS (SELECT 1 FROM kdaPracPom WHERE kda_kdoId=kdoId" + condition + ')'; }
 
 }
 
