@@ -78,7 +78,7 @@ QStringList OverviewsToCorrect(int from, int to)
     QStringList overviews;
     for (const QString& month : months)
         for (
-            QueryRows row("SELECT dbo.acfGetObdText(ppz_obdId, 'RRRR/MM')+' '+subZkracNazev AS overview FROM " + kMonth
+            QueryRows row("SELECT dbo.acfGetObdText(ppz_obdId, 'RRRR/MM')+' '+subZkracNazev+' ('+subPojKod+')' AS overview FROM " + kMonth
                     + R"( INNER JOIN ppzZdrPoj ON ppzId = (SELECT MAX(ppzId) FROM ppzZdrPoj WHERE ppz_subId = subId AND ppz_obdId = @period)
 WHERE ABS(ISNULL(PocetZam, 0) - ISNULL(ppzPocPoj, 0)) + ABS(Zaklad - ISNULL(ppzVymZaklad, 0))
   + ABS(ISNULL(Pojistne, 0) - ISNULL(ppzPojistne, 0)) >= 0.01 ORDER BY subPojKod)",

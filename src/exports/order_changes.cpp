@@ -141,11 +141,14 @@ QString DescribeUnsent(const OrderSet& set, const QString& condition)
     return parts.isEmpty() ? QString() : QStringLiteral("\r\rNeodeslané platby - ") + parts.join(", ");
 }
 
+// What was sent for a deduction that is gone now says whose the account is.
 QString PayeeOfOrder()
 {
     return "vhpSubject+CASE WHEN vhp_kdoId>0 AND " + codes::kPaidToOthers.In("vhp_mdkodId")
-        + " THEN ', '+COALESCE((SELECT MIN(subNazev) FROM vpsPlatSraz INNER JOIN cisSubject ON subId=vps_subId WHERE vps_vhpId=vhpId),"
-          "(SELECT mdkodNazev FROM mdkodZVP WHERE mdkodId=vhp_mdkodId)) ELSE '' END";
+        + " THEN ', '+COALESCE((SELECT MIN(subNazev) FROM vpsPlatSraz INNER JOIN vhpPriBanka O ON O.vhpId=vps_vhpId INNER JOIN cisSubject "
+          "ON "
+          "subId=vps_subId WHERE vps_kdoId=vhpPriBanka.vhp_kdoId AND O.vhpIBAN=vhpPriBanka.vhpIBAN),(SELECT mdkodNazev FROM mdkodZVP WHERE "
+          "mdkodId=vhpPriBanka.vhp_mdkodId)) ELSE '' END";
 }
 
 QString DescribeMissingSymbols(const OrderSet& set, const QString& condition)

@@ -62,7 +62,8 @@ TEST_F(OverviewTest, WhatPayHasOutrunIsNamed)
     GetDB().Run("INSERT INTO mdaMesData (mda_kdaId,mda_mdkodId,mdaPenRuc) SELECT kdaId,4000,50000 FROM kdaPracPom WHERE kdaId=1003");
     CalculateMonth();
     const QString insurer =
-        Value("SELECT subZkracNazev FROM cisSubject INNER JOIN kdOsoba ON kdoCisloZP_subId=subId WHERE kdoId=1003").ToText();
+        Value("SELECT subZkracNazev+' ('+subPojKod+')' FROM cisSubject INNER JOIN kdOsoba ON kdoCisloZP_subId=subId WHERE kdoId=1003")
+            .ToText();
     EXPECT_EQ(OverviewsToCorrect(202601, 202612), QStringList("2026/05 " + insurer));
     EXPECT_EQ(BuildInsurerOverviews(202605), 0);
     CorrectInsurerOverview(

@@ -181,7 +181,8 @@ TEST_F(PaymentOrdersTest, OverpaidTaxIsTakenOffOnce)
 {
     Change("INSERT INTO vhpPriBanka (vhp_obdId,vhpZaloha,vhpTyp,vhp_kdoId,vhp_mdkodId,vhpCastka,vhpSubject) VALUES "
            "(202604,0,10,NULL,7100,-7016.5,'FÚ'),(202604,0,12,1001,7903,-500,'Novák'),(202604,0,99,NULL,NULL,-1,'typed'),"
-           "(202604,0,12,1002,7320,-20,'Otec'),(202604,0,11,1003,7350,-30,'Dlužník') INSERT INTO vpsPlatSraz "
+           "(202604,0,12,1002,7320,-20,'Otec'),(202604,0,11,1003,7350,-30,'Dlužník') UPDATE vhpPriBanka SET vhpIBAN='CZ' INSERT INTO "
+           "vpsPlatSraz "
            "(vps_vhpId,vps_kdsId,vps_kdoId,vps_subId,vps_mdkodId,vpsPen) SELECT MAX(vhpId),1,1003,9,7350,-30 FROM vhpPriBanka");
     const auto tax = [] { return Rows("SELECT vhpCastka,vhpSestavenoPen FROM vhpPriBanka WHERE vhp_obdId=202605 AND vhp_mdkodId=7100"); };
     observer.answer = DialogResult::No;

@@ -21,7 +21,7 @@ namespace {
 
 constexpr int kMonthsShown = 12;
 constexpr char kComplete[] = "Přehled za vybrané období je kompletní";
-constexpr char kOutdated[] = "Liší se od nového výpočtu mezd, \"Opravný\" potřebují: ";
+constexpr char kOutdated[] = "Přehled se liší od nového výpočtu mezd, \"Opravný\" potřebují: ";
 
 constexpr EditColumn kOverviewColumns[] = {
     Band("Zdravotní pojišťovna"),
@@ -161,6 +161,12 @@ void TfrmZdrPojPPZ::ActionNotify(const QString& name, const std::any& data)
 {
     TfrmEditList::ActionNotify(name, data);
     if (name == kMonthCalculated && !HasUnsavedInput()) ReadAgain(); // what wasn't sent is gone
+}
+
+void TfrmZdrPojPPZ::DeleteRecord()
+{
+    TfrmEditList::DeleteRecord();
+    TellOutdated();
 }
 
 void TfrmZdrPojPPZ::ApplyRowRules()

@@ -14,12 +14,14 @@ public:
     void DoAfterShow() override;
     void UpdateActionStates() override;
     void ActionNotify(const QString& name, const std::any& data) override;
+    void DeleteRecord() override;
 
 protected:
     Setup GetSetup() const override;
     QString GetSQL() const override;
     bool CheckBeforePost(DataSet& row) override;
     void ApplyRowRules() override;
+    void AfterPostHook(DataSet&) override { TellOutdated(); }
     bool CanAdd() const override { return false; } // they are only built
 
 private:
