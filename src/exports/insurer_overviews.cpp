@@ -69,21 +69,19 @@ int CorrectInsurerOverview(int id)
 
 QStringList OverviewsToCorrect(int from, int to)
 {
-    // Only where the payroll ran again: who was reported late is in none, and a clerk has typed him.
+    constexpr char kDiffer[] =
+        R"( INNER JOIN ppzZdrPoj ON ppzId = (SELECT MAX(ppzId) FROM ppzZdrPoj WHERE ppz_subId = subId AND ppz_obdId = @period)
+WHERE ABS(ISNULL(PocetZam, 0) - ISNULL(ppzPocPoj, 0)) + ABS(Zaklad - ISNULL(ppzVymZaklad, 0))
+  + ABS(ISNULL(Pojistne, 0) - ISNULL(ppzPojistne, 0)) >= 0.01 ORDER BY subPojKod)";
+    // Only where the payroll ran again: a clerk may have typed figures, as of those who were reported late and whom no run has there.
     const QStringList months = ReadFirstColumn(
         QStringLiteral("SELECT DISTINCT obdId FROM cisObdobi INNER JOIN ppzZdrPoj ON ppz_obdId = obdId AND ppzDtVypoctu < obdVypocetDo "
                        "WHERE obdId BETWEEN %1 AND %2 ORDER BY obdId DESC")
             .arg(from)
             .arg(to));
+    const QString told = "SELECT dbo.acfGetObdText(ppz_obdId, 'RRRR/MM')+' '+subZkracNazev+' ('+subPojKod+')' AS overview FROM ";
     QStringList overviews;
     for (const QString& month : months)
-        for (
-            QueryRows row("SELECT dbo.acfGetObdText(ppz_obdId, 'RRRR/MM')+' '+subZkracNazev+' ('+subPojKod+')' AS overview FROM " + kMonth
-                    + R"( INNER JOIN ppzZdrPoj ON ppzId = (SELECT MAX(ppzId) FROM ppzZdrPoj WHERE ppz_subId = subId AND ppz_obdId = @period)
-WHERE ABS(ISNULL(PocetZam, 0) - ISNULL(ppzPocPoj, 0)) + ABS(Zaklad - ISNULL(ppzVymZaklad, 0))
-  + ABS(ISNULL(Pojistne, 0) - ISNULL(ppzPojistne, 0)) >= 0.01 ORDER BY subPojKod)",
-                {{"period", month.toInt()}});
-            row.Next();)
-            overviews.append(row.Text("overview"));
+        for (QueryRows row(told + kMonth + kDiffer, {{"period", month.toInt()}}); row.Next();) overviews.append(row.Text("overview"));
     return overviews;
 }

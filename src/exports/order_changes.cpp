@@ -52,6 +52,12 @@ constexpr char kIsDefault[] =
 constexpr char kNamedNow[] = "EXISTS (SELECT * FROM kdSrazky WHERE kds_kdoId=vps_kdoId AND kds_mdkodId=vps_mdkodId AND "
                              "dbo.acfPlati4Obdobi(kdsDatZac,kdsDatKonec,(SELECT MAX(obdId) FROM cisObdobi WHERE obdAktualni=1))=1";
 
+// The account tells whose it is also where the deduction is gone: by what was sent there for it.
+constexpr char kOthersMoney[] = R"(COALESCE(
+  (SELECT MIN(subNazev) FROM vpsPlatSraz INNER JOIN vhpPriBanka O ON O.vhpId=vps_vhpId INNER JOIN cisSubject ON subId=vps_subId
+    WHERE vps_kdoId=vhpPriBanka.vhp_kdoId AND O.vhpIBAN=vhpPriBanka.vhpIBAN),
+  (SELECT mdkodNazev FROM mdkodZVP WHERE mdkodId=vhpPriBanka.vhp_mdkodId)))";
+
 using OrderCells = std::vector<std::pair<QString, Variant>>;
 
 void InsertOrder(const OrderSet& set, const OrderCells& row)
@@ -141,14 +147,9 @@ QString DescribeUnsent(const OrderSet& set, const QString& condition)
     return parts.isEmpty() ? QString() : QStringLiteral("\r\rNeodeslané platby - ") + parts.join(", ");
 }
 
-// What was sent for a deduction that is gone now says whose the account is.
 QString PayeeOfOrder()
 {
-    return "vhpSubject+CASE WHEN vhp_kdoId>0 AND " + codes::kPaidToOthers.In("vhp_mdkodId")
-        + " THEN ', '+COALESCE((SELECT MIN(subNazev) FROM vpsPlatSraz INNER JOIN vhpPriBanka O ON O.vhpId=vps_vhpId INNER JOIN cisSubject "
-          "ON "
-          "subId=vps_subId WHERE vps_kdoId=vhpPriBanka.vhp_kdoId AND O.vhpIBAN=vhpPriBanka.vhpIBAN),(SELECT mdkodNazev FROM mdkodZVP WHERE "
-          "mdkodId=vhpPriBanka.vhp_mdkodId)) ELSE '' END";
+    return "vhpSubject+CASE WHEN vhp_kdoId>0 AND " + codes::kPaidToOthers.In("vhp_mdkodId") + " THEN ', '+" + kOthersMoney + " ELSE '' END";
 }
 
 QString DescribeMissingSymbols(const OrderSet& set, const QString& condition)
