@@ -194,7 +194,8 @@ void CheckAmountsBesideHours(EmploymentState& e)
     constexpr double kAlike = 2; // as much as twice the other one
     for (const PayslipLine& line : e.lines) {
         const double entered = line.vpaPenRuc, computed = line.vpaPen - entered;
-        if (!line.vpaZadano || line.vpaSpocit || entered == 0 || std::abs(computed) < 1) continue;
+        const bool isOfEarlierMonth = line.vpaPen == 0; // only what was entered is paid
+        if (!line.vpaZadano || line.vpaSpocit || entered == 0 || isOfEarlierMonth || std::abs(computed) < 1) continue;
         const auto row = std::ranges::find_if(e.inputs, [&](const MonthlyInput& input) {
             const int code = input.mda_mdkodId;
             return (code == line.vpa_mdkodId || codes::kBasicWages.Has(code)) && input.mda_hsId == line.vpa_hsId
