@@ -99,7 +99,7 @@ Advice ForDeduction(const PersonState& person, const LateRow& row, bool more)
                     return one.kdsDatZac >= person.run.firstDay && one.kdsDatKonec.isValid() && one.kdsDatKonec <= person.run.lastDay;
                 })};
     if (!more)
-        return {"rozdíl vraťte kódem " + person.run.Code(codes::kOtherDeduction).mdkodKod + OrDates(more),
+        return {"rozdíl vraťte kódem " + person.run.Code(codes::kOtherDeduction).mdkodKod + " přes \"+/- stálá sr.\"" + OrDates(more),
             isEntered(codes::kOtherDeduction, isNegative) || isEntered(row.kod, isNegative)};
     if (row.dluh > 0 && codes::kAllClaims.Has(row.kod) && !isMaintenance)
         return {QStringLiteral("dluh trvá a sráží se dál, oznamte to věřiteli a platnost začněte tímto měsícem")};
@@ -165,21 +165,22 @@ public:
             if (rows.first)
                 TellBegun(*rows.first, rows.second, months);
             else
-                TellEnded(*Present(*rows.second), *rows.second, months);
+                TellEnded(*Other(*rows.second), *rows.second, months);
     }
 
 private:
-    const LateRow* Present(const LateRow& closed) const
+    // The same row as the last closing had it, or as it is now.
+    const LateRow* Other(const LateRow& one) const
     {
         const auto found = std::ranges::find_if(rows_, [&](const LateRow& row) {
-            return !row.uzavreno && row.id == closed.id && row.seznam == closed.seznam && row.kdaId == closed.kdaId;
+            return row.uzavreno != one.uzavreno && row.id == one.id && row.seznam == one.seznam && row.kdaId == one.kdaId;
         });
         return found == rows_.end() ? nullptr : &*found;
     }
     bool IsSame(const LateRow& row, const LateRow& other) const
     {
         if (row.kdaId != other.kdaId || row.seznam != other.seznam) return false;
-        return row.id == other.id || (row.kod == other.kod && (row.smlouva == other.smlouva || (other.uzavreno && !Present(other))));
+        return row.id == other.id || (row.kod == other.kod && (row.smlouva == other.smlouva || (other.uzavreno && !Other(other))));
     }
     template <typename Condition> const LateRow* Latest(const LateRow& same, int month, Condition condition) const
     {
@@ -192,13 +193,15 @@ private:
     // Whoever deletes a row does so from now on. Who moves its start enters something new over it, unless the former start was a mistake.
     bool IsReplaced(const LateRow& closed) const
     {
-        const LateRow* const row = Present(closed);
+        const LateRow* const row = Other(closed);
         return !row || (row->odKdy > closed.odKdy && (row->castka != closed.castka || !HadJustBegun(closed)));
     }
     const LateRow* Counting(const LateRow& same, int month) const
     {
         const LateRow* const row = Latest(same, month, [](auto& one) { return !one.uzavreno; });
-        return row ? row : Latest(same, month, [&](auto& one) { return one.uzavreno && IsReplaced(one); });
+        if (row && !Other(*row)) return row; // entered since
+        const LateRow* const replaced = Latest(same, month, [&](auto& one) { return one.uzavreno && IsReplaced(one); });
+        return !row || (replaced && replaced->odKdy > row->odKdy) ? replaced : row;
     }
 
     void TellBegun(const LateRow& row, const LateRow* then, Months months) const
