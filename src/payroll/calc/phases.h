@@ -77,6 +77,9 @@ void EndWhatLeaverHad(PersonState& person);
 bool HasEndedSinceClosing(const EmploymentState& employment); // the closed month, or one before it, didn't know the end
 bool IsSickOn(const EmploymentState& employment, QDate day); // by a document that is paid only now
 
+// late_rows.cpp: rates, deductions and codes that were entered for closed months since the last closing.
+void CheckLateRows(PersonState& person);
+
 // entered_twice.cpp: what would be paid or taken off once for each time that it was entered.
 void CheckEnteredTwice(EmploymentState& employment);
 void CheckSharedChildren(EmploymentState& employment); // of the person
@@ -239,7 +242,7 @@ void KontrolaExekuci(NetWage& net); // after all deductions
 void PrvniPruchodSrazek(NetWage& net); // codes below 7200
 void StaleSrazky(NetWage& net); // 7200 to 7228 and advances paid in cash
 void DruhyPruchodSrazek(NetWage& net); // the rest, with their debts
-void CheckDebtsOfLeaver(NetWage& net); // after them: what he still owes the employer
+void CheckDebtsOfLeaver(PersonState& person); // after them: what he still owes the employer
 void PostovneAOdbory(NetWage& net);
 
 // pay_out.cpp
