@@ -87,6 +87,8 @@ double LowestAverage(const EmploymentState& employment)
     return entitled && (group < 5 || group > 8) ? HourlyMinimumWage(employment) : 0;
 }
 
+bool IsByTime(const MonthlyInput& input) { return input.sumMdaHod != 0 || input.sumMdaDny != 0 || input.mdaOd.isValid(); }
+
 // The employment keeps its own average, also one below the minimum wage.
 void SetAverage(EmploymentState& employment)
 {
@@ -99,7 +101,9 @@ void SetAverage(EmploymentState& employment)
         employment.Log({.zprava = FillText("stanoven průměrný výdělek pro náhrady v 1.měsíci %f Kč/hod", {average}), .znak = "V"});
         return;
     }
-    const bool isUsed = !employment.inputs.empty() || !std::ranges::all_of(employment.sickDocuments, &SickDocument::mdnNeplaceno);
+    // Sickness asks for it even when it isn't compensated.
+    const bool isUsed =
+        std::ranges::any_of(employment.inputs, IsByTime) || !std::ranges::all_of(employment.sickDocuments, &SickDocument::mdnNeplaceno);
     if (isUsed && LowestAverage(employment) > 0)
         employment.Log({.zprava = QStringLiteral("nelze stanovit průměrný výdělek pro náhrady v 1.měsíci, počítá se z minimální mzdy: v "
                                                  "\"Pracovních poměrech\" doplňte \"pravděpodobný průměr (Kč/hod)\" !!!"),

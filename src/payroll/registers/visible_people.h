@@ -1,9 +1,8 @@
 // Who may see whom. A user sees everybody, or the people of single cost centres only (settings of "Přístup na střediska..."). Today's
 // employments decide, also about earlier months:
 // - an employment is seen with its cost centre;
-// - a person is seen with an employment of his that is seen and lasts, or lasted in the last closed month; whoever has none that lasts,
-// with any
-//   that is seen; and whoever was never employed, by all;
+// - a person is seen with an employment of his that is seen and lasts, or lasted in the last closed month; whoever has none that lasts, with
+//   any that is seen; and whoever was never employed, by all;
 // - of somebody who went on in other centres only the former employment is seen, and who he is: he is known.
 #pragma once
 #include "base/variant.h"
