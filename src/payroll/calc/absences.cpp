@@ -230,10 +230,13 @@ QString FaultOfDates(const EmploymentState& employment, const MonthlyInput& inpu
     const auto first = fund.begin() + from.day();
     if (std::count(first, first + from.daysTo(to) + 1, kAbsenceDay) > 0)
         return QStringLiteral("některé dny má už jiná nepřítomnost a podruhé se nepočítají, opravte \"Od\" a \"Do\" !!!");
-    if (input.sumMdaHod == 0 && input.sumMdaDny == 0)
-        return CountDays(planned, {}, from, to, shift).days > 0
-            ? QString()
-            : QStringLiteral("podle kalendáře má volno a nic se nepočítá, opravte \"Od\" a \"Do\" !!!");
+    if (CountDays(planned, {}, from, to, shift).days == 0) {
+        // Leave without pay has calendar days, too: its first or last weekend may lie in another month.
+        const bool goesOn = from == employment.run.firstDay || to == employment.run.lastDay;
+        if (goesOn && input.sumMdaHod == 0 && codes::kUnpaidAbsences.Has(input.mda_mdkodId)) return {};
+        return QStringLiteral("podle kalendáře má volno a žádné hodiny se nepočítají, opravte \"Od\" a \"Do\" !!!");
+    }
+    if (input.sumMdaHod == 0 && input.sumMdaDny == 0) return {};
 
     const auto isTyped = [&](DayTable days, const DayTable& rests) {
         if (AreTyped(input, CountDays(days, rests, from, to, shift), shift)) return true;
