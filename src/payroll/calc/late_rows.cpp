@@ -99,7 +99,7 @@ Advice ForDeduction(const PersonState& person, const LateRow& row, bool more)
                     return one.kdsDatZac >= person.run.firstDay && one.kdsDatKonec.isValid() && one.kdsDatKonec <= person.run.lastDay;
                 })};
     if (!more)
-        return {"rozdíl vraťte kódem " + person.run.Code(codes::kOtherDeduction).mdkodKod + " přes \"+/- stálá sr.\"" + OrDates(more),
+        return {"rozdíl vraťte kódem " + person.run.Code(codes::kOtherDeduction).mdkodKod + ", jednorázově" + OrDates(more),
             isEntered(codes::kOtherDeduction, isNegative) || isEntered(row.kod, isNegative)};
     if (row.dluh > 0 && codes::kAllClaims.Has(row.kod) && !isMaintenance)
         return {QStringLiteral("dluh trvá a sráží se dál, oznamte to věřiteli a platnost začněte tímto měsícem")};
@@ -156,7 +156,7 @@ public:
         std::map<std::pair<const LateRow*, const LateRow*>, Months> differences; // what counts now, and what counted then
         for (const LateRow& row : rows_)
             for (int month = row.placenoOd; month != 0 && month <= row.placenoDo; month = ShiftPeriod(month, 1)) {
-                const LateRow *const now = Counting(row, month), *const then = Latest(row, month, [](auto&one) { return one.uzavreno; });
+                const LateRow *const now = Counting(row, month), *const then = Latest(row, month, [](auto& one) { return one.uzavreno; });
                 if (now && then ? now->castka == then->castka : now == then) continue;
                 Months& months = differences.try_emplace({now, then}, Months{month, month}).first->second;
                 months = {std::min(months.first, month), std::max(months.last, month)};
