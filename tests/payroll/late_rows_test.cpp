@@ -34,6 +34,7 @@ const LateEntry kEntries[] = {
         " kód 1310 základní mzda 60000,00 Kč platí od 01.01.2026, v uzavřeném měsíci 5/2026 se ale počítalo s 58000,00 Kč: platí-li už pro "
         "něj, rozdíl doplaťte"},
     {1007, "UPDATE kdMesSazby SET kdmSazbaMes=kdmSazbaMes+3000,kdmDatZac='2026-06-01' WHERE " BASIC(1007), nullptr}, // from now on
+    {1046, "UPDATE kdMesSazby SET kdmSazbaMes=48000,kdmDatZac='2026-06-01' WHERE " BASIC(1046) " AND kdmSazbaMes=47000", nullptr},
     {1006,
         RATE(1006, 1310, 39000, "2026-01-01") "DELETE FROM kdMesSazby WHERE " BASIC(1006) " AND kdmId<(SELECT MAX(kdmId) FROM kdMesSazby)",
         nullptr}, // typed anew
@@ -104,6 +105,7 @@ TEST_F(SampleMonth, WhatIsEnteredForAClosedMonthIsNamed)
         ASSERT_EQ(closed.outcome, payroll::RunOutcome::Done) << closed.messages.join('\n').toStdString();
     };
     database->Execute("UPDATE kdSrazky SET kdsDatZac='2026-05-01' WHERE kds_kdoId=1038 AND kds_mdkodId=8102");
+    database->Execute(RATE(1046, 1310, 47000, "2026-03-01")); // the former one was never ended
     close();
     const std::map<int, QStringList> before = LateFindings(Run());
     for (const LateEntry& entry : kEntries) database->Execute(QString::fromUtf8(entry.entered));
