@@ -236,7 +236,7 @@ TEST_F(MonthlyReportTest, NothingIsToldBelowZeroOrTwice)
         QStringList("23808|0|3072|27648|27648"));
     EXPECT_EQ(Rows("SELECT jmhzo10286, jmhzo10297, jmhzo10289, jmhzo10417, jmhzo10293, jmhzo10295 FROM jmhMesZec WHERE jmhz_kdaId=1005"),
         QStringList("166950|95517|71433|46800|28000|18000"));
-    KontrolaMesZec(kMay);
+    EXPECT_EQ(KontrolaMesZec(kMay).blocking, 0) << "else the office refuses the whole company";
     const QStringList found = Rows(kFindings);
     EXPECT_EQ(found.filter("1011|").size(), found.size());
     EXPECT_TRUE(found.value(0).contains("Vrací se víc, než bylo za měsíc zúčtováno")) << found.join('\n').toStdString();

@@ -48,7 +48,7 @@ public:
             }
         }
         InsuredPeriod& paid = pension_ < 0 ? rows_.front() : rows_[size_t(pension_)];
-        paid.jmhe10245 = base_;
+        paid.jmhe10245 = std::max(base_, 0.0);
         for (InsuredPeriod& row : rows_) Complete(row);
         return rows_;
     }
