@@ -158,16 +158,21 @@ QString DescribeMissingSymbols(const OrderSet& set, const QString& condition)
     const PaymentParams params = LoadPaymentParams(set.period);
     const QString general = ExpandSymbolPlaceholders({}, PaymentSymbol::Variable, set.period, params);
     const bool isOfFirm = !general.isEmpty() && general == params.variable.trimmed(); // offices know it by that number
+    // A parent who gets the maintenance knows whose it is. An executor gets others' money, too.
+    const QString toParent = codes::kMaintenance.In("vhp_mdkodId")
+        + " AND NOT EXISTS (SELECT * FROM vpsPlatSraz INNER JOIN kdSrazky ON kds_subId=vps_subId WHERE vps_vhpId=vhpId AND "
+          "(kds_kdoId<>vps_kdoId OR NOT "
+        + codes::kMaintenance.In("kds_mdkodId") + "))";
     const QString ofFirm = "(vhpTyp=10 AND vhp_mdkodId<>" + QString::number(codes::kUnionFee) + " OR vhpTyp IN (20,21,30,31))",
-                  ofPerson = "(vhpTyp=11 AND " + codes::kPaidByNumber.In("vhp_mdkodId") + " OR vhpTyp IN (12,90) AND "
-        + codes::kAllClaims.In("vhp_mdkodId") + " AND NOT " + codes::kMaintenance.In("vhp_mdkodId") + ')';
+                  ofPerson = "((vhpTyp=11 AND " + codes::kPaidByNumber.In("vhp_mdkodId") + " OR vhpTyp IN (12,90) AND "
+        + codes::kAllClaims.In("vhp_mdkodId") + ") AND NOT (" + toParent + "))";
     const QStringList payees = ReadFirstColumn("SELECT " + PayeeOfOrder()
         + "+' ('+ISNULL(NULLIF(vhpUcet1,'')+'-','')+vhpUcet2+'/'+vhpBanka+')' FROM vhpPriBanka WHERE " + OrdersOf(set) + condition
         + " AND vhpKOdeslani=1 AND ISNULL(vhpVariabilni,'')=" + GetDB().FormatString(general) + " AND ISNULL(vhpSpecificky,'')='' AND ("
         + ofPerson + (isOfFirm ? QString() : " OR " + ofFirm) + ") ORDER BY vhpSubject, vhpId");
     if (payees.isEmpty()) return {};
-    return QStringLiteral("Tito příjemci nepoznají, za koho platba je, má jen obecný variabilní symbol (%1):\r\r%2\r\rDoplňte ho v seznamu "
-                          "příkazů, a pro příště i k účtu příjemce, u srážky do \"Evid.č.1\".")
+    return QStringLiteral("Tito příjemci nepoznají, za koho platba je, má jen obecný variabilní symbol (%1):\r\r%2\r\rDoplňte v seznamu "
+                          "příkazů ten, pod kterým ji čekají, a pro příště i k účtu příjemce, u srážky do \"Evid.č.1\".")
         .arg(general, ListPayees(payees));
 }
 
