@@ -58,6 +58,10 @@ constexpr char kOthersMoney[] = R"(COALESCE(
     WHERE vps_kdoId=vhpPriBanka.vhp_kdoId AND O.vhpIBAN=vhpPriBanka.vhpIBAN),
   (SELECT mdkodNazev FROM mdkodZVP WHERE mdkodId=vhpPriBanka.vhp_mdkodId)))";
 
+// Maintenance that goes to a parent needs no number.
+constexpr char kToExecutor[] = "EXISTS (SELECT * FROM vpsPlatSraz INNER JOIN cisSubject ON subId=vps_subId WHERE vps_vhpId=vhpId AND "
+                               "(subICO>'' OR subNazev LIKE '%exeku%'))";
+
 using OrderCells = std::vector<std::pair<QString, Variant>>;
 
 void InsertOrder(const OrderSet& set, const OrderCells& row)
@@ -158,14 +162,9 @@ QString DescribeMissingSymbols(const OrderSet& set, const QString& condition)
     const PaymentParams params = LoadPaymentParams(set.period);
     const QString general = ExpandSymbolPlaceholders({}, PaymentSymbol::Variable, set.period, params);
     const bool isOfFirm = !general.isEmpty() && general == params.variable.trimmed(); // offices know it by that number
-    // A parent who gets the maintenance knows whose it is. An executor gets others' money, too.
-    const QString toParent = codes::kMaintenance.In("vhp_mdkodId")
-        + " AND NOT EXISTS (SELECT * FROM vpsPlatSraz INNER JOIN kdSrazky ON kds_subId=vps_subId WHERE vps_vhpId=vhpId AND "
-          "(kds_kdoId<>vps_kdoId OR NOT "
-        + codes::kMaintenance.In("kds_mdkodId") + "))";
     const QString ofFirm = "(vhpTyp=10 AND vhp_mdkodId<>" + QString::number(codes::kUnionFee) + " OR vhpTyp IN (20,21,30,31))",
                   ofPerson = "((vhpTyp=11 AND " + codes::kPaidByNumber.In("vhp_mdkodId") + " OR vhpTyp IN (12,90) AND "
-        + codes::kAllClaims.In("vhp_mdkodId") + ") AND NOT (" + toParent + "))";
+        + codes::kAllClaims.In("vhp_mdkodId") + ") AND (NOT " + codes::kMaintenance.In("vhp_mdkodId") + " OR " + kToExecutor + "))";
     const QStringList payees = ReadFirstColumn("SELECT " + PayeeOfOrder()
         + "+' ('+ISNULL(NULLIF(vhpUcet1,'')+'-','')+vhpUcet2+'/'+vhpBanka+')' FROM vhpPriBanka WHERE " + OrdersOf(set) + condition
         + " AND vhpKOdeslani=1 AND ISNULL(vhpVariabilni,'')=" + GetDB().FormatString(general) + " AND ISNULL(vhpSpecificky,'')='' AND ("

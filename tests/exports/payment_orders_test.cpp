@@ -214,14 +214,14 @@ TEST_F(PaymentOrdersTest, WhereTheMonthIsNoSymbolIsTold)
     ASSERT_EQ(observer.messages.size(), 1);
     EXPECT_EQ(observer.messages[0].section("\r\r", 1, 1) + '\r', office + "Sběrná banka Lhotka, a.s. (2918345079/0800)\r" + executor);
     EXPECT_EQ(DescribeMissingSymbols(may, {}), observer.messages[0]) << "the export asks";
-    Change("UPDATE kdSrazky SET kds_subId=-kds_subId WHERE kds_kdoId<>1015");
-    EXPECT_FALSE(DescribeMissingSymbols(may, {}).contains(executor)) << "maintenance for one who gets nobody else's money: a parent";
-    Change("UPDATE kdSrazky SET kds_subId=-kds_subId WHERE kds_kdoId<>1015 UPDATE vhpPriBanka SET vhpVariabilni='1' WHERE vhp_kdoId=1015");
+    Change("UPDATE vhpPriBanka SET vhpVariabilni='1' WHERE vhp_kdoId=1015");
     EXPECT_FALSE(DescribeMissingSymbols(may, {}).contains(executor));
 
     Change("UPDATE mzdParams SET parValText='9917985' WHERE par_tpId=52"); // the firm's own number, by which offices know it
     BuildPaymentOrders(may);
     EXPECT_EQ(observer.messages.last().section("\r\r", 1, 1) + '\r', executor);
+    Change("UPDATE cisSubject SET subNazev='Jana Volfíková' WHERE subId=9"); // a parent
+    EXPECT_EQ(DescribeMissingSymbols(may, {}), "");
 }
 
 // The tax office gets the advances less the refunds that the month has paid out.
