@@ -39,7 +39,7 @@ void XmlText::Add(const QString& name, const QString& value, const Attributes& a
     const Element element(*this, name, attributes);
     if (value.isEmpty()) return;
     inTag_ = false;
-    text_ += '>' + XmlEscape(value);
+    text_ += '>' + XmlEscape(VisibleText(value, true));
 }
 
 void XmlText::Insert(const QString& xml)
