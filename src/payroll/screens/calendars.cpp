@@ -99,8 +99,8 @@ bool TfrmPracKal::InitForm(const TfwParams&)
     days_.Learn(DayValuesInUse());
     from_ = ShdGlob().CurrentPeriod().year * 100 + 1;
     to_ = kLastObdobi;
-    statutory_ = std::make_unique<TfwDataSet>(
-        "SELECT pkaId, pkaNazev, pkaZkracPD FROM pkaPracKal ORDER BY pkaTPK", TfwDataSetOptions{.keyField = "pkaId", .editable = false});
+    statutory_ = std::make_unique<TfwDataSet>("SELECT pkaId, pkaTPK, pkaNazev, pkaZkracPD FROM pkaPracKal ORDER BY pkaTPK",
+        TfwDataSetOptions{.keyField = "pkaId", .editable = false});
     statutory_->Refresh();
     srcStatutory_.SetDataSet(&statutory_->GetDataSet());
     MakeCalendars();
