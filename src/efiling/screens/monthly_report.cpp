@@ -422,7 +422,7 @@ std::vector<Node> TfrmJMHZMesZec::MakeRecordPage()
 {
     const Node newIdentifier = Button("btnGuid", "Generovat nový guid...", [this] {
         Guarded([this] {
-            if (!IsEditable() || Rows().IsEmpty() || !Asks(QStringLiteral("Opravdu chcete změnit guid formuláře?"))) return;
+            if (!IsEditable() || Rows().IsEmpty() || !ConfirmRisk(QStringLiteral("Opravdu chcete změnit guid formuláře?"))) return;
             if (Rows().IsEditing() || Rows().Edit()) Rows().SetValue("jmhzGuid", NewGuidString());
         });
     });
@@ -618,7 +618,7 @@ int TfrmJMHZMesZec::Compile(char kind)
     if (isAll && !Rows().IsEmpty()) question.append(QStringLiteral("Všechny záznamy budou zrušeny. Pokračovat?"));
     if (sent > 0) question.append(QStringLiteral("Odeslané nebo přijaté formuláře, které se sestaví znovu: %1").arg(sent));
     const QString text = question.join("\r\n\r\n");
-    if (!text.isEmpty() && !(sent > 0 ? ConfirmRisk(text) : Asks(text))) return 0;
+    if (!text.isEmpty() && !ConfirmRisk(text)) return 0;
 
     const bool isFirst = Rows().IsEmpty();
     CompiledForms compiled;

@@ -16,12 +16,13 @@ struct EntryCheck {
     const char* mark = kFault;
 };
 
-// Signed requests of employees' changes that nobody has written into the employments
-const EntryCheck kOpenRequests{"žádost %s (%s k %s) je podepsaná, ale nerealizovaná, mzdy s ní nepočítají: realizujte ji, nebo zrušte "
-                               "podepsání !!!",
-    "SELECT etch_kdaId AS kdaId,etchDocNo,cisPopis,etchDate FROM pEmtChanges LEFT JOIN cisCisel ON cis_tcId=80 AND cisNumKod=etchType "
-    "WHERE "
-    "etch_etchID IS NULL AND etch_stsId=3 AND etchDate<=@last"};
+// Signed requests of employees' changes that nobody has written into the employments. A closed month's change can only be marked.
+const EntryCheck kOpenRequests{"žádost %s (%s k %s) je podepsaná, ale nerealizovaná, mzdy s ní nepočítají: %s !!!",
+    "SELECT etch_kdaId AS kdaId,etchDocNo,cisPopis,etchDate,CASE WHEN etchType<>3362 OR etchDate>=@first THEN 'realizujte ji, nebo zrušte "
+    "podepsání' ELSE 'měsíc je uzavřený, zadejte '+CASE WHEN EXISTS (SELECT 1 FROM pEtchMesSazby WHERE etms_etchId=etchID) THEN 'sazbu v "
+    "\"Stálé měsíční sazby\", rozdíl kódem 2310,' ELSE 'změnu v \"Pracovní poměry\", nebo novou žádostí,' END+' a potom tuto žádost "
+    "realizujte: jen se označí' END AS advice FROM pEmtChanges LEFT JOIN cisCisel ON cis_tcId=80 AND cisNumKod=etchType WHERE etch_etchID "
+    "IS NULL AND etch_stsId=3 AND etchDate<=@last"};
 
 // Dates that lie too far ahead: who is told of something early enters it early, but not by years.
 const EntryCheck kDistantDates{"%s až %s: opravte datum !!!",

@@ -402,7 +402,7 @@ void TfrmPracKal::DeleteMonths()
     if (last > first.ToInt()) months += " - " + FormatObdobi(last, false, '/');
     const QString question =
         QStringLiteral("V kalendáři č. %1\r\n\r\nzrušit období %2").arg(calendars_.Rows().Value("pkaTPK").ToInt()).arg(months);
-    if (FwMessageDlg(question, DialogType::Confirmation, mbYesNo) != DialogResult::Yes) return;
+    if (!ConfirmRisk(question)) return;
     GetDB().Run("DELETE FROM pkbPracRozvrh WHERE pkb_pkaId=@id AND pkb_obdId>=@first", {{"id", pkaId}, {"first", first}});
     ReadMonths();
 }
