@@ -98,10 +98,13 @@ void CheckTax(PersonState& person)
     if (main && tax == kOtherPayer) AddRemark(*main, "u hlavního prac.poměru je nastaveno pro daň - \"další plátce\" !!!");
     if (!main && std::ranges::find(kFirstPayers, tax) != std::end(kFirstPayers))
         AddRemark(*other, "není hlavní prac.poměr, nastaveno pro daň - \"první plátce\" !!!");
-    const EmploymentState* const primary = person.Primary();
+    EmploymentState* const primary = person.Primary();
     if (main && primary && IsAgreement(*primary)) AddRemark(*main, "jako primární je označena dohoda, označte hlavní prac.poměr !!!");
     if ((tax == kFirstPayer || tax == 4) && person.row.CisZvVZP == kNoMinimumBase)
-        AddRemark(main ? *main : *other, "nastaveno pro daň \"první plátce\" a pro zdr.pojištění není \"z min.vyměřovacího základu\" !!!");
+        AddRemark(primary ? *primary
+                : main    ? *main
+                          : *other,
+            "nastaveno pro daň \"první plátce\" a pro zdr.pojištění není \"z min.vyměřovacího základu\" !!!");
 }
 
 // Answers the number of employments that belong to the month.
@@ -123,7 +126,7 @@ int CheckPerson(PersonState& person)
     }
     if (last) {
         CheckPrimary(*last, primaries);
-        CheckInsuranceTerms(*last);
+        CheckInsuranceTerms(person);
         CheckSharedChildren(*last);
         if (EmploymentState* const primary = person.Primary()) CheckEnteredRefund(*primary);
         if (HasChildBenefits(person.row.CisVztahPpd)) CheckGrownChildren(*last);

@@ -298,25 +298,49 @@ void CheckLateRaise(const ClosedMonth& month)
         .priznak = kFault});
 }
 
-// Nobody has settled the vacation of an end that was entered after the closing: the record still has the claim of a whole year.
-void CheckVacationOfLateEnd(const ClosedMonth& month)
+// This year's claim, as if the closing had known the end.
+void CountClaimUntilEnd(const ClosedMonth& month)
+{
+    Employment& row = month.e.row;
+    if (row.kdaDovPocTydnu <= 0) return;
+    const QDate end = row.kdaDatKonPV;
+    VacationClaim claim = NarokZeZaznamu(row, PeriodOf(end));
+    claim.mode = 2;
+    for (QDate day = std::max(end.addDays(1), month.first); day <= month.last; day = day.addDays(1)) claim.worked -= month.ShiftOn(day);
+    VacationBalance balance{.full = row.kdaDovNezkr, .remaining = row.kdaDovBez};
+    VypocetNarokuDovolene(claim, balance);
+    row.kdaDovBez -= row.kdaDovNezkr - balance.full; // it may have been typed
+    row.kdaDovNezkr = balance.full;
+}
+
+// Nobody has settled the vacation of an end that was entered after the closing: the record still has the claim of somebody who goes on.
+// From now on it has his own, so that later months know what was paid out.
+void SettleVacationOfLateEnd(const ClosedMonth& month)
 {
     EmploymentState& e = month.e;
-    const Employment& row = e.row;
+    Employment& row = e.row;
     const QDate end = row.kdaDatKonPV;
-    double left = row.kdaDovMin;
-    if (end.year() == e.run.year) {
-        VacationClaim claim = NarokZeZaznamu(row, PeriodOf(end));
-        claim.mode = 2;
-        for (QDate day = std::max(end.addDays(1), month.first); day <= month.last; day = day.addDays(1)) claim.worked -= month.ShiftOn(day);
-        VacationBalance balance{.full = row.kdaDovNezkr, .remaining = row.kdaDovBez};
-        VypocetNarokuDovolene(claim, balance);
-        left += row.kdaDovBez; // it may have been typed
-        if (row.kdaDovPocTydnu > 0) left -= row.kdaDovNezkr - balance.full;
-    }
+    double drawn = 0;
     for (const MonthlyInput& input : e.inputs)
-        if (codes::kVacations.Has(input.mda_mdkodId) || codes::kPaidOutVacations.Has(input.mda_mdkodId)) left -= input.sumMdaHod;
-    ReportVacationLeft(e, left);
+        if (codes::kVacations.Has(input.mda_mdkodId) || codes::kPaidOutVacations.Has(input.mda_mdkodId)) drawn += input.sumMdaHod;
+    row.kdaDovDodat = 0;
+    if (!e.run.customer.serviceVacation) row.kdaDovDalsi = 0;
+    if (end.year() == e.run.year)
+        CountClaimUntilEnd(month);
+    else
+        row.kdaDovBez = row.kdaDovNezkr = 0; // given for a year in which he isn't here
+    const bool isUnknown = row.kdaDovPocTydnu > 0 && end < e.run.firstDayOfYear.addDays(-1); // the hours of that year are gone
+    if (!isUnknown) return ReportVacationLeft(e, row.kdaDovMin + row.kdaDovBez - drawn);
+    if (HasInput(e, codes::kPaidOutVacation)) {
+        row.kdaDovMin = drawn; // the clerk has counted it
+        return;
+    }
+    e.Log(
+        {.zprava = FillText("dovolená za rok %d počítá s celým rokem, poměr ale skončil %s: spočítejte nárok znovu, zbytek proplaťte kódem "
+                            "3500, přečerpané hodiny jím odečtěte (0 = nic) !!!",
+             {end.year(), DateText(end)}),
+            .znak = "U",
+            .priznak = kFault});
 }
 
 // Hours that the month accounts for in no way: the sickness was known.
@@ -336,7 +360,7 @@ void CheckClosedMonth(EmploymentState& employment)
     ClosedMonth month(employment);
     if (!month.WasPaid()) return;
     if (IsPaidByTime(employment)) CompareRegister(month);
-    if (HasEndedSinceClosing(employment)) CheckVacationOfLateEnd(month);
+    if (HasEndedSinceClosing(employment)) SettleVacationOfLateEnd(month);
     CheckLateRaise(month);
     double open = employment.sickDocuments.empty() ? 0 : OpenHoursOf(month);
     for (const SickDocument& document : employment.sickDocuments) {

@@ -134,7 +134,10 @@ void CloseYear(Closing& closing, Employment& row)
     // The law doesn't take it off next year's: what was paid for it is to be returned.
     if (left < 0 && !HasEnded(row, closing.run))
         LogClosing(closing, row.kdaId,
-            FillText("přečerpaná dovolená o %f hod. se do dalšího roku nepřevádí, vyrovnejte ji se zaměstnancem !!!", {-left}), kFault);
+            FillText("přečerpaná dovolená o %f hod. se do dalšího roku nepřevádí, vyrovnejte ji se zaměstnancem kódem 3500, částkou v Kč, "
+                     "bez hodin !!!",
+                {-left}),
+            kFault);
     if (closing.run.parameters.vacationUnit == 'H') row.kdaDovMinPd = 0;
     row.kdaDovDalsi += row.kdaPdSkut * row.kdaDovNezkrDalsi;
     GiveNextYearsVacation(closing, row);

@@ -260,6 +260,7 @@ struct RunData {
     std::vector<CollectiveLine> collectiveLines{}; // of everybody, by employment and code; only when groups share earnings
     OtherPersons others;
     std::vector<LiabilityBase> liabilityBases; // the quarter's earlier months, and this one's of the persons not calculated
+    std::optional<int> coveredCentre{}; // where somebody worked in them whom the insurance covers; only when they have no base
     std::vector<int> archivedWithSettlement{}; // employments of archived persons whose tax settlement is open
 };
 

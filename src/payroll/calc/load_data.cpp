@@ -183,7 +183,7 @@ QString EmploymentsQuery(const Loader& load)
         + ",hsCislo AS CisStred,hsPremie,kat.cisNumKod AS KategNum,doba.cisNumKod AS CisPPVDoba,druh.cisNumKod AS CisPPVDruh,"
           "druh.cisPopis AS cisPPVDruhPopis,es.cisNumKod AS CisESDruh,sk.cisNumKod AS CisSkupPrac,pd.cisNumKod AS CisPdDruh,"
           "cin.cisNumKod AS DruhSoz_Cis,cin.cisKod AS DruhSoz_Kod,pwp_kzamKod,sumDovBez,sumDovMin,sumDovDalsi,sumDovDodat,"
-          "sumVpaPenPrisp,PocMzdList,PocBonusA FROM "
+          "sumVpaPenPrisp,PocMzdList,maxZaklSOZ,PocBonusA FROM "
         + load.Copy("kdaPracPom")
         + " k LEFT JOIN cisStred ON kdaHs_hsId=hsId LEFT JOIN saaProfese ON kda_saaId=saaId LEFT JOIN cisCisel kat ON "
           "saaKateg_cisId=kat.cisId "
@@ -191,7 +191,8 @@ QString EmploymentsQuery(const Loader& load)
           "LEFT JOIN cisCisel es ON kdaEsDruh_cisId=es.cisId LEFT JOIN cisCisel sk ON kdaSkupPrac_cisId=sk.cisId "
           "LEFT JOIN cisCisel pd ON kdaPdDruh_cisId=pd.cisId LEFT JOIN cisCisel cin ON kdaDruhCinSoz_cisId=cin.cisId "
           "LEFT JOIN pWorkPlace ON kda_pwpId=pwpId "
-          "LEFT JOIN (SELECT vkd_kdaId,COUNT(*) AS PocMzdList,SUM(vkdDovBez) AS sumDovBez,SUM(vkdDovMin) AS sumDovMin,"
+          "LEFT JOIN (SELECT vkd_kdaId,COUNT(*) AS PocMzdList,MAX(vkdZaklSOZ) AS maxZaklSOZ,SUM(vkdDovBez) AS sumDovBez,SUM(vkdDovMin) AS "
+          "sumDovMin,"
           "SUM(vkdDovDalsi) AS sumDovDalsi,SUM(vkdDovDodat) AS sumDovDodat FROM vkdMzdList WHERE vkd_obdId>=@january AND vkd_obdId<@obdId "
           "GROUP BY vkd_kdaId) vkd ON vkd_kdaId=kdaId "
           "LEFT JOIN (SELECT vpa_kdaId,SUM(vpaPen) AS sumVpaPenPrisp FROM vpaVyplPaska WHERE ("
@@ -355,14 +356,18 @@ void LoadLiabilityBases(const Loader& load, const RunContext& run, RunData& data
 {
     if (run.month % 3 != 0 || run.parameters.liabilityRate == 0) return;
     const QString ofThisMonth = run.listRun ? " OR vpa_obdId=@obdId" + load.OfOthers("vpa_kdoId") : QString();
-    const SqlResult result = load.Run("SELECT vpa_hsId,vpa_saaId,vpaZakazka,SUM(vpaPen) FROM vpaVyplPaska INNER JOIN vkdMzdList "
-                                      "ON vkd_obdId=vpa_obdId AND vkd_kdaId=vpa_kdaId WHERE vpaAnoSoz=1 AND "
-                                      "ISNULL(vkdDruhCinSoz,'') NOT IN ('S','P','R','O','Q') AND (vpa_obdId BETWEEN @obdId-2 AND @obdId-1"
-        + ofThisMonth + ") GROUP BY vpa_hsId,vpa_saaId,vpaZakazka");
+    const QString covered = " FROM vpaVyplPaska INNER JOIN vkdMzdList ON vkd_obdId=vpa_obdId AND vkd_kdaId=vpa_kdaId WHERE "
+                            "ISNULL(vkdDruhCinSoz,'') NOT IN ('S','P','R','O','Q') AND (vpa_obdId BETWEEN @obdId-2 AND @obdId-1"
+        + ofThisMonth + ")";
+    const SqlResult result =
+        load.Run("SELECT vpa_hsId,vpa_saaId,vpaZakazka,SUM(vpaPen)" + covered + " AND vpaAnoSoz=1 GROUP BY vpa_hsId,vpa_saaId,vpaZakazka");
     const ResultSet& rows = result.sets.at(0);
     for (int i = 0; i < rows.Rows(); ++i)
         data.liabilityBases.push_back(
             {int(rows.At(i, 0).ToInt()), int(rows.At(i, 1).ToInt()), rows.At(i, 2).ToText(), rows.At(i, 3).ToDouble()});
+    if (!data.liabilityBases.empty()) return;
+    const SqlResult places = load.Run("SELECT MAX(vpa_hsId)" + covered);
+    if (const Variant& centre = places.sets.at(0).At(0, 0); !centre.IsNull()) data.coveredCentre = int(centre.ToInt());
 }
 
 void LoadArchivedSettlements(const Loader& load, const RunContext& run, RunData& data)

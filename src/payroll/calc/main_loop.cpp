@@ -198,7 +198,7 @@ void CheckStatus(PersonState& person)
         std::find_if(person.employments.rbegin(), person.employments.rend(), [](const EmploymentState& e) { return e.hasSheet; });
     if (last == person.employments.rend()) return;
     const QString text = QStringLiteral("status osoby neodpovídá pracovnímu poměru");
-    CheckInsuranceTerms(*last);
+    CheckInsuranceTerms(person);
     CheckSharedChildren(*last);
     if (person.row.kdo_ppsId == kFormerEmployee && person.row.DtKonPPV >= person.run.firstDay) last->Log({.zprava = text, .znak = "O"});
     if (person.row.kdo_ppsId == kCandidate)
@@ -228,6 +228,7 @@ int WorkPerson(PersonState& person)
     if (calculated == 0) return 0;
     if (AreInsuredTogether(person)) UcastNaPojisteni(person);
     CheckRightToSickPay(person);
+    CheckOtherJobs(person);
     VypocetCisteMzdy(person);
     CheckStatus(person);
     CheckPrimaryLasts(person);

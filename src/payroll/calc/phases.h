@@ -195,6 +195,8 @@ void VypocetDovolene(EmploymentState& employment);
 void UcastNaPojisteni(PersonState& person);
 // small_jobs_insurance.cpp: only who is insured when the sickness begins has a right to be paid.
 void CheckRightToSickPay(PersonState& person);
+// sickness_days.cpp: jobs that know nothing of a sickness which was entered for another one.
+void CheckOtherJobs(PersonState& person);
 struct SocialInsurance {
     double zaklad = 0; // in and out: without the part above the maximum
     double nadMax = 0; // out
@@ -216,7 +218,7 @@ void PrispevekNaRiziko(NetWage& net, EmploymentState& employment); // mandatory 
 void PrispevkyOrganizace(NetWage& net);
 
 // insurance_completion.cpp: pensions and insurers that the person's ways of insurance don't follow.
-void CheckInsuranceTerms(EmploymentState& employment);
+void CheckInsuranceTerms(PersonState& person);
 // insurance_completion.cpp: on the primary employment.
 void PrispevkyDoZakladu(NetWage& net); // taxable contributions enter the bases
 void DoplatekZdravotnihoPojisteni(NetWage& net); // checks and the minimum base

@@ -569,6 +569,56 @@ void VypPodklNahradNemoci(EmploymentState& employment)
     CheckMaternityLeave(employment);
 }
 
+// --- other jobs of somebody who is sick ----------------------------------------------------------------------------------
+
+namespace {
+bool WasIllAllDay(const EmploymentState& e, QDate day)
+{
+    return std::ranges::any_of(e.sickDocuments, [&](const SickDocument& document) {
+        return codes::kSicknessOfCompensation.Has(document.mdn_mdkodId) && LastsOn(day, document.mdnNemocenOd, document.mdnNemocenDo)
+            && !WasWorkedOn(e, document, day) && !(day == document.mdnNemocenOd && FirstDayOf(document).given);
+    });
+}
+
+// A shift without an entry that says why it was missed.
+bool HasOpenShift(const EmploymentState& job, const DayTable& previousFund, QDate day)
+{
+    if (day >= job.run.firstDay) return ShiftOn(job, job.FondHod[size_t(day.day())]) > 0;
+    const auto wasKnown = [day](const BenefitRow& row) { return LastsOn(day, row.vpnNemocenOd, row.vpnNemocenDo); };
+    return ShiftOn(job, previousFund[size_t(day.day())]) > 0 && !job.StateOn(day) && !IsSickOn(job, day)
+        && std::ranges::none_of(job.pastBenefits, wasKnown);
+}
+
+// A doctor may mean one job only: whether a sickness holds for the other one, too, the clerk knows.
+void CompareSickness(EmploymentState& job, const EmploymentState& sick)
+{
+    const bool wasPaid = job.person.data.previousSheets.Find(job.row.kdaId);
+    const DayTable previousFund = wasPaid ? FundOfPreviousMonth(job) : DayTable();
+    QDate from, to;
+    for (QDate day = job.run.firstDay.addMonths(-1); day <= job.run.lastDay; day = day.addDays(1)) {
+        if (!WasIllAllDay(sick, day) || !HasOpenShift(job, previousFund, day)) continue;
+        if (!from.isValid()) from = day;
+        to = day;
+    }
+    if (from.isValid())
+        job.Log({.zprava = FillText("nemoc %s až %s je zadána jen u poměru %d: platí-li neschopnost i pro tento, zadejte ji i k němu, "
+                                    "pracoval-li v něm, zadejte odpracované dny kódem 1010 !!!",
+                     {DateText(from), DateText(to), sick.row.kdaCisPrac.value_or(0)}),
+            .znak = "N",
+            .priznak = kFault});
+}
+}
+
+void CheckOtherJobs(PersonState& person)
+{
+    for (EmploymentState& job : person.employments) {
+        const bool compensates = IsEmployee(job) || (IsAgreement(job) && job.hasSicknessInsurance);
+        if (!job.calculated || !compensates || HasInput(job, codes::kWorkedDay)) continue;
+        for (const EmploymentState& other : person.employments)
+            if (&other != &job && other.calculated && !other.sickDocuments.empty()) CompareSickness(job, other);
+    }
+}
+
 // --- shifts partly missed ----------------------------------------------------------------------------------------------
 
 double CoverRestOfShifts(EmploymentState& employment, QDate from, QDate to)

@@ -334,7 +334,7 @@ constexpr CodeList kPostedReversed = "550 852"; // their payslip lines are accou
 // --- 9000 to 9999: statistics -----------------------------------------------------------------------------------------
 constexpr CodeList kStatistics = "9";
 constexpr CodeList kMonthsResults = "09-89"; // what the month's screens show
-constexpr CodeList kReadByLaterMonths = "1350 1351 4070 550 5900 7980 7990 8030 8031";
+constexpr CodeList kReadByLaterMonths = "1350 1351 4070 460 550 5900 7980 7990 8030 8031";
 constexpr CodeList kPayslip = "098-840 !139 !798"; // what is printed on it
 constexpr CodeList kDayStatistics = "90";
 constexpr int kDaysWithoutWork = 9000; // calendar days
