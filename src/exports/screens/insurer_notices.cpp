@@ -120,9 +120,9 @@ void TfrmZmenyZdrPoj::AddChangesFromPersons()
     if (!dialog.Execute()) return;
     const std::vector<int> chosen = dialog.View().DataController.SelectedRecords();
     if (chosen.empty()) return;
-    const int last = AddProposedChanges(people.GetDataSet(), chosen);
+    const auto [first, last] = AddProposedChanges(people.GetDataSet(), chosen);
     View().DataController.ClearSelection();
-    TypeIntoNew(last - int(chosen.size()) + 1, last);
+    TypeIntoNew(first, last);
     View().Controller.SetFocusedItem(FindItem("VZPKodLook")); // that is still missing
 }
 

@@ -64,6 +64,7 @@ void CheckEmployment(EmploymentState& e)
 {
     CheckedMonth month{.e = e};
     if (!e.sickDocuments.empty()) CheckSickDocuments(month);
+    CheckMaternityLeave(e);
     CheckClosedMonth(e);
     CheckEnteredTwice(e);
     CheckAbsences(month);

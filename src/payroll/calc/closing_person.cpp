@@ -296,8 +296,7 @@ int SpokesmanOf(std::span<const Employment> employments)
 
 void EndTaxRelation(Closing& closing, ClosedPerson& person, Leaver& leaver)
 {
-    constexpr int kept[] = {6, 7};
-    if (closing.run.otherPayerId == 0 || std::ranges::find(kept, person.CisVztahPpd) != std::end(kept)) return;
+    if (closing.run.otherPayerId == 0 || KeepsTaxMethod(person.CisVztahPpd)) return;
     closing.step = "DAN";
     leaver.losesReliefs = true;
     closing.step = "KDO vše rozvazano";

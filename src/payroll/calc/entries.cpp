@@ -14,6 +14,7 @@ struct EntryCheck {
     const char* finding;
     QString rows;
     const char* mark = kFault;
+    bool isOfRun = true; // or of the check alone
 };
 
 constexpr char kWrongDate[] = "%s až %s: opravte datum !!!";
@@ -72,6 +73,19 @@ const EntryCheck kJobsOfDeceased{"zemřel %s, tento pracovní poměr ale trvá: 
                    "o.kdaArchiv=0 AND ISNULL(o.kdaBezPPV,0)=0 AND ISNULL(o.kdaDatKonPV,@distant)>d.kdaDatKonPV")
         .arg(QLatin1StringView(kDeaths))};
 
+// Benefits that nobody gets: the office pays them, and has no notice (one in the state 1 or 2). Notices are built from what a run has
+// found, so the run doesn't ask for them. What was paid before its document, or before the first filing left here, others have told.
+const EntryCheck kUntoldBenefits{"%s od %s: ČSSZ nemá oznámení a nic nevyplatí, sestavte ho v \"ČSSZ - oznámení o žádosti o dávku\" a "
+                                 "odešlete !!!",
+    "SELECT vpn_kdaId AS kdaId,RTRIM(mdkodNazev) AS what,MIN(vpnCSSZDatumOd) AS since FROM vpnDavkyNP INNER JOIN mdkodZVP ON "
+    "mdkodId=vpn_mdkodId INNER JOIN vkdMzdList ON vkd_kdaId=vpn_kdaId AND vkd_obdId=vpn_obdId AND vkdKdDZ>0 WHERE vpn_obdId BETWEEN "
+    "@previous AND @obdId AND vpnZV=5 AND vpnCSSZDatumOd<=GETDATE() AND vpnKdProplac-DATEDIFF(day,vpnNemocenOd,vpnNemocenDo)-1<="
+    "CASE WHEN vpn_mdkodId/10=690 THEN 14 ELSE 0 END AND vpn_obdId>=(SELECT MIN(eipObdobi) FROM eiParams INNER JOIN eiFormats ON "
+    "eifId=eip_eifId WHERE eifSkupina IN ('CSSZ','JMHZ') AND eipPocExp>0) AND NOT EXISTS (SELECT 1 FROM sszNemPri INNER JOIN eiParams ON "
+    "eipId=nempri_eipId WHERE nempri_kdaId=vpn_kdaId AND nempri_vpnCisDokl=vpnCisDokl AND eipHodnI5 IN (1,2)) GROUP BY "
+    "vpn_kdaId,vpnCisDokl,mdkodNazev",
+    kFault, false};
+
 std::span<const EntryCheck> AllChecks()
 {
     constexpr CodeList kUnforeseen = "690 691"; // illness and care; a birth is known ahead
@@ -87,6 +101,7 @@ std::span<const EntryCheck> AllChecks()
 
         kPayOfDeceased,
         kJobsOfDeceased,
+        kUntoldBenefits,
 
         // Dates so far ahead that they must be mistyped: nothing would come of the entry. Who is told of something early enters it early.
         // Members of bodies are elected for longer, and a raise may be agreed on for a later year.
@@ -142,26 +157,45 @@ std::variant<int, double, QString> ToWord(const Variant& value)
     if (value.GetType() == Variant::Type::DateTime) return DateText(value.ToDate());
     return value.IsNumber() ? std::variant<int, double, QString>(value.ToDouble()) : value.ToText();
 }
+
+SqlResult Find(Database& database, const RunContext& run, const QString& text)
+{
+    constexpr int kMonthsOfSickness = 1, kMonthsOfOthers = 10, kMonthsOfTerm = 72;
+    return ExecuteWith(database, text,
+        {{"first", run.firstDay}, {"last", run.lastDay}, {"obdId", run.obdId}, {"previous", run.previousObdId},
+            {"emptyPremiums", run.customer.importsEmptyPremiums}, {"soon", run.lastDay.addMonths(kMonthsOfSickness)},
+            {"late", run.lastDay.addMonths(kMonthsOfOthers)}, {"distant", run.lastDay.addMonths(kMonthsOfTerm)}});
+}
 }
 
 void CheckEntries(Database& database, const RunRequest& request, const RunContext& run, RunLog& log)
 {
-    constexpr int kMonthsOfSickness = 1, kMonthsOfOthers = 10, kMonthsOfTerm = 72;
     const QString ofPersons = request.persons.empty()
         ? QString()
         : QStringLiteral(" WHERE kdaId IS NULL OR kdaId IN (SELECT kdaId FROM kdaPracPom WHERE kda_kdoId IN (%1))")
               .arg(JoinIds(request.persons));
     for (const EntryCheck& check : AllChecks()) {
-        const SqlResult result = ExecuteWith(database, "SELECT * FROM (" + check.rows + ") Found" + ofPersons + " ORDER BY 1,2",
-            {{"first", run.firstDay}, {"last", run.lastDay}, {"obdId", run.obdId}, {"emptyPremiums", run.customer.importsEmptyPremiums},
-                {"soon", run.lastDay.addMonths(kMonthsOfSickness)}, {"late", run.lastDay.addMonths(kMonthsOfOthers)},
-                {"distant", run.lastDay.addMonths(kMonthsOfTerm)}});
+        if (!check.isOfRun && !log.isOfCheck) continue;
+        const SqlResult result = Find(database, run, "SELECT * FROM (" + check.rows + ") Found" + ofPersons + " ORDER BY 1,2");
         const ResultSet& rows = result.sets.at(0);
         const auto word = [&](int row, int column) { return column < int(rows.columns.size()) ? ToWord(rows.At(row, column)) : QString(); };
         for (int i = 0; i < rows.Rows(); ++i)
             ZapisProtokol(log, int(rows.At(i, 0).ToInt()), run.obdId,
                 {.zprava = FillText(check.finding, {word(i, 1), word(i, 2), word(i, 3), word(i, 4)}), .priznak = check.mark});
     }
+}
+
+QStringList FindUntoldBenefits(Database& database, const RunContext& run)
+{
+    const SqlResult result = Find(database, run,
+        "SELECT kdoInternalName,what,since FROM (" + kUntoldBenefits.rows
+            + ") Found INNER JOIN kdaPracPom K ON K.kdaId=Found.kdaId INNER JOIN kdOsoba ON kdoId=kda_kdoId ORDER BY "
+              "kdoInternalName,since");
+    const ResultSet& rows = result.sets.at(0);
+    QStringList found;
+    for (int i = 0; i < rows.Rows(); ++i)
+        found.append(FillText("%s: %s od %s", {ToWord(rows.At(i, 0)), ToWord(rows.At(i, 1)), ToWord(rows.At(i, 2))}));
+    return found;
 }
 
 } // namespace payroll

@@ -8,7 +8,6 @@ namespace payroll {
 
 namespace {
 constexpr int kApprentice = 6; // worker group
-constexpr int kUninsured = 9; // ways of insuring a person: 0 none, 9 excluded
 constexpr int kStateInsured = 2;
 
 // --- additions to the bases --------------------------------------------------------------------------------------------

@@ -108,6 +108,8 @@ void LoadDeductions(const Loader& load, RunData& data)
     load.Fill(data.deductions,
         "SELECT " + ColumnList<Deduction>()
             + ",ISNULL(o.cisNumKod,0) AS cisZpVypl,p.cisNumKod AS cisZVPrisp,p.cisNumVal AS cisProcPrisp,"
+              "CASE WHEN EXISTS (SELECT * FROM zkdSrazky z WHERE z.kds_obdId=@previous AND z.kdsId=H.kdsId AND "
+              "ISNULL(z.kdsSplatka,0)=ISNULL(H.kdsSplatka,0)) THEN 1 ELSE 0 END AS odUzaverky,"
               "CASE WHEN kds_cucId>0 THEN dbo.acfGetBankUcet(kds_cucId,1,1,0) END AS BankUcet,CASE WHEN kdsNeodesilat=1 AND "
             + codes::kStandingDeductions.In("kds_mdkodId") + " THEN " + kSentAdvance + " ELSE 0 END AS OdeslanaZaloha FROM "
             + load.Copy("kdSrazky")
@@ -295,6 +297,7 @@ void LoadClosedMonths(const Loader& load, RunData& data)
             + load.OfPersons("rdnb_kdoId") + " GROUP BY rdnb_kdoId,rdnb_obdId/100");
     load.Fill(data.previousSheets,
         "SELECT " + ColumnList<PreviousSheet>() + " FROM vkdMzdList WHERE vkd_obdId=@previous" + load.OfPersons("vkd_kdoId"));
+    load.Fill(data.lateRows, LateRowsSQL() + load.OfPersons("L.kdoId"));
     load.Fill(data.closedStates,
         "SELECT " + ColumnList<ClosedState>() + " FROM vpaVyplPaska WHERE vpa_obdId=@previous AND " + codes::kOutOfRegisterDays.In()
             + load.OfPersons("vpa_kdoId"));

@@ -91,6 +91,7 @@ void StartPerson(PersonState& person)
     person.overtimeOfYear = person.row.HodPrescas;
     person.agreementHoursOfYear = person.row.HodDPP;
     EndWhatLeaverHad(person);
+    CheckLateRows(person);
     SpojNavazujiciSrazky(person);
     CheckRowsOfOneContract(person);
 }
@@ -139,6 +140,7 @@ void RunGrossPhases(EmploymentState& employment)
     const CustomerRules& customer = employment.run.customer;
     const Parameters& parameters = employment.run.parameters;
     if (!employment.sickDocuments.empty()) VypPodklNahradNemoci(employment);
+    CheckMaternityLeave(employment);
     CheckClosedMonth(employment);
     CheckEnteredTwice(employment);
     VypocetNepritomnosti(employment);
@@ -225,7 +227,7 @@ int WorkPerson(PersonState& person)
     StartPerson(person);
     for (EmploymentState& employment : person.employments) WorkEmployment(employment);
     const auto calculated = std::ranges::count_if(person.employments, &EmploymentState::calculated);
-    if (calculated == 0) return 0;
+    if (calculated == 0) return CheckDebtsOfLeaver(person), 0;
     if (AreInsuredTogether(person)) UcastNaPojisteni(person);
     CheckRightToSickPay(person);
     CheckOtherJobs(person);
