@@ -6,8 +6,8 @@
 #include "efiling/employer_report/monthly_report.h"
 #include "efiling/employer_report/monthly_status.h"
 #include "filing_session.h"
-#include "payroll/registers/cost_centres.h"
 #include "payroll/registers/texts.h"
+#include "payroll/registers/visible_people.h"
 #include <QFile>
 #include <QProcess>
 #include <QRegularExpression>

@@ -9,10 +9,10 @@
 #include "payroll/calc/rounding.h"
 #include "payroll/calc/row_sql.h"
 #include "payroll/calc/wage_codes.h"
-#include "payroll/registers/employment_rules.h"
 #include "payroll/registers/periods.h"
 #include "payroll/registers/shared_data.h"
 #include "payroll/registers/texts.h"
+#include "payroll/registers/visible_people.h"
 #include <cmath>
 #include <map>
 #include <set>

@@ -8,11 +8,11 @@
 #include "efiling/filing.h"
 #include "payroll/calc/row_writer.h"
 #include "payroll/calc/wage_codes.h"
-#include "payroll/registers/employment_rules.h"
 #include "payroll/registers/payroll_parameters.h"
 #include "payroll/registers/periods.h"
 #include "payroll/registers/shared_data.h"
 #include "payroll/registers/texts.h"
+#include "payroll/registers/visible_people.h"
 #include <map>
 
 using payroll::BenefitRow;

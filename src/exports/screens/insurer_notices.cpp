@@ -8,8 +8,8 @@
 #include "forms/select_grid.h"
 #include "payroll/monthly/choice_bar.h"
 #include "payroll/registers/periods.h"
-#include "payroll/registers/person_rules.h"
 #include "payroll/registers/shared_data.h"
+#include "payroll/registers/visible_people.h"
 #include "shell/guard.h"
 
 namespace {

@@ -87,6 +87,8 @@ double LowestAverage(const EmploymentState& employment)
     return entitled && (group < 5 || group > 8) ? HourlyMinimumWage(employment) : 0;
 }
 
+bool IsByTime(const MonthlyInput& input) { return input.sumMdaHod != 0 || input.sumMdaDny != 0 || input.mdaOd.isValid(); }
+
 // The employment keeps its own average, also one below the minimum wage.
 void SetAverage(EmploymentState& employment)
 {
@@ -99,7 +101,9 @@ void SetAverage(EmploymentState& employment)
         employment.Log({.zprava = FillText("stanoven průměrný výdělek pro náhrady v 1.měsíci %f Kč/hod", {average}), .znak = "V"});
         return;
     }
-    const bool isUsed = !employment.inputs.empty() || !std::ranges::all_of(employment.sickDocuments, &SickDocument::mdnNeplaceno);
+    // Sickness asks for it even when it isn't compensated.
+    const bool isUsed =
+        std::ranges::any_of(employment.inputs, IsByTime) || !std::ranges::all_of(employment.sickDocuments, &SickDocument::mdnNeplaceno);
     if (isUsed && LowestAverage(employment) > 0)
         employment.Log({.zprava = QStringLiteral("nelze stanovit průměrný výdělek pro náhrady v 1.měsíci, počítá se z minimální mzdy: v "
                                                  "\"Pracovních poměrech\" doplňte \"pravděpodobný průměr (Kč/hod)\" !!!"),
@@ -226,10 +230,13 @@ QString FaultOfDates(const EmploymentState& employment, const MonthlyInput& inpu
     const auto first = fund.begin() + from.day();
     if (std::count(first, first + from.daysTo(to) + 1, kAbsenceDay) > 0)
         return QStringLiteral("některé dny má už jiná nepřítomnost a podruhé se nepočítají, opravte \"Od\" a \"Do\" !!!");
-    if (input.sumMdaHod == 0 && input.sumMdaDny == 0)
-        return CountDays(planned, {}, from, to, shift).days > 0
-            ? QString()
-            : QStringLiteral("podle kalendáře má volno a nic se nepočítá, opravte \"Od\" a \"Do\" !!!");
+    if (CountDays(planned, {}, from, to, shift).days == 0) {
+        // Leave without pay has calendar days, too: its first or last weekend may lie in another month.
+        const bool goesOn = from == employment.run.firstDay || to == employment.run.lastDay;
+        if (goesOn && input.sumMdaHod == 0 && codes::kUnpaidAbsences.Has(input.mda_mdkodId)) return {};
+        return QStringLiteral("podle kalendáře má volno a žádné hodiny se nepočítají, opravte \"Od\" a \"Do\" !!!");
+    }
+    if (input.sumMdaHod == 0 && input.sumMdaDny == 0) return {};
 
     const auto isTyped = [&](DayTable days, const DayTable& rests) {
         if (AreTyped(input, CountDays(days, rests, from, to, shift), shift)) return true;

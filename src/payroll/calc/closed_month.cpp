@@ -17,7 +17,7 @@ bool HasEndedSinceClosing(const EmploymentState& e)
 {
     const PreviousSheet* const sheet = e.person.data.previousSheets.Find(e.row.kdaId);
     const QDate end = e.row.kdaDatKonPV;
-    return sheet && end.isValid() && end < e.run.firstDay && (!sheet->vkdDatKonPV.isValid() || sheet->vkdDatKonPV >= e.run.firstDay);
+    return sheet && end.isValid() && end < e.run.firstDay && sheet->vkdDatKonPV != end;
 }
 
 namespace {
@@ -88,6 +88,8 @@ double HoursTakenBack(const EmploymentState& employment)
     return std::max(hours, 0.0);
 }
 
+double WorkedHours(const PreviousSheet& s) { return s.vkdHodOdprac + s.vkdHodProstoj - s.vkdHodPres - s.vkdHodNeplPr + s.vkdNormoHodPres; }
+
 // An employment's month as it was paid, and as the records have it now.
 class ClosedMonth {
 public:
@@ -148,6 +150,14 @@ public:
         return hours;
     }
 
+    double UnpaidHours() const // of shifts without sickness: the clerk entered fewer
+    {
+        double hours = -WorkedHours(sums) - sums.vkdHodOstPl;
+        for (QDate day = first; day <= last; day = day.addDays(1))
+            if (WasPresent(day) && !SicknessOn(day)) hours += ShiftOn(day);
+        return hours;
+    }
+
     // Answers whether there was anything to report.
     bool Report(const char* text, const LateDays& late) const
     {
@@ -169,8 +179,6 @@ private:
     const std::span<const ClosedState> states_;
     DayTable shifts_{};
 };
-
-double WorkedHours(const PreviousSheet& s) { return s.vkdHodOdprac + s.vkdHodProstoj - s.vkdHodPres - s.vkdHodNeplPr + s.vkdNormoHodPres; }
 
 void RemindOfVacation(const ClosedMonth& month)
 {
@@ -196,14 +204,13 @@ void CompareRegister(ClosedMonth& month)
 {
     EmploymentState& e = month.e;
     LateDays unpaid, overpaid, compensated;
-    double unpaidThen = -WorkedHours(month.sums) - month.sums.vkdHodOstPl;
+    double unpaidThen = month.UnpaidHours();
     for (QDate day = month.first; day <= month.last; day = day.addDays(1)) {
         const bool is = month.IsPresent(day), was = month.WasPresent(day);
         const double shift = month.ShiftOn(day);
         if (is && !was && !IsSickOn(e, day)) unpaid.Add(day, shift);
         if (!was) continue;
         const BenefitRow* const sickness = month.SicknessOn(day);
-        if (!sickness) unpaidThen += shift;
         if (!is && !sickness) overpaid.Add(day, shift);
         if (!is && sickness && sickness->vpnZV == kCompensated) compensated.Add(day, shift);
     }
@@ -295,23 +302,39 @@ void CheckLateSickness(ClosedMonth& month, const SickDocument& document, double&
     if (wasPaid) RemindOfVacation(month); // sickness interrupts it
 }
 
-// This year's claim, as if the closing had known the end.
+// Hours of shifts behind the end that the closings counted as worked, below 0 when they had counted too few. What is typed for agreements
+// and from time sheets was worked.
+double ShiftsBehindEnd(const ClosedMonth& month)
+{
+    constexpr int kRoster = 28; // days after which shifts are the same again
+    if (!IsPaidByTime(month.e)) return 0;
+    const QDate end = month.e.row.kdaDatKonPV, known = month.sums.vkdDatKonPV;
+    const QDate then = known.isValid() ? std::min(known, month.last) : month.last;
+    double hours = 0;
+    for (QDate day = std::min(end, then).addDays(1); day <= std::max(end, then); day = day.addDays(1)) {
+        QDate alike = day;
+        while (alike < month.first) alike = alike.addDays(kRoster);
+        hours += month.ShiftOn(alike);
+    }
+    return end > then ? -hours : std::max(hours - std::max(month.UnpaidHours(), 0.0), 0.0);
+}
+
+// This year's claim, as if the closings since then had known the end.
 void CountClaimUntilEnd(const ClosedMonth& month)
 {
     Employment& row = month.e.row;
     if (row.kdaDovPocTydnu <= 0) return;
-    const QDate end = row.kdaDatKonPV;
-    VacationClaim claim = NarokZeZaznamu(row, PeriodOf(end));
+    VacationClaim claim = NarokZeZaznamu(row, PeriodOf(row.kdaDatKonPV));
     claim.mode = 2;
-    for (QDate day = std::max(end.addDays(1), month.first); day <= month.last; day = day.addDays(1)) claim.worked -= month.ShiftOn(day);
+    claim.worked -= ShiftsBehindEnd(month);
     VacationBalance balance{.full = row.kdaDovNezkr, .remaining = row.kdaDovBez};
     VypocetNarokuDovolene(claim, balance);
     row.kdaDovBez -= row.kdaDovNezkr - balance.full; // it may have been typed
     row.kdaDovNezkr = balance.full;
 }
 
-// Nobody has settled the vacation of an end that was entered after the closing: the record still has the claim of somebody who goes on.
-// From now on it has his own, so that later months know what was paid out.
+// Nobody has settled the vacation of an end that was entered or moved after the closing: the record still has the claim that was known
+// then. From now on it has his own, so that later months know what was paid out.
 void SettleVacationOfLateEnd(const ClosedMonth& month)
 {
     EmploymentState& e = month.e;
@@ -326,7 +349,7 @@ void SettleVacationOfLateEnd(const ClosedMonth& month)
         CountClaimUntilEnd(month);
     else
         row.kdaDovBez = row.kdaDovNezkr = 0; // given for a year in which he isn't here
-    const bool isUnknown = row.kdaDovPocTydnu > 0 && end < e.run.firstDayOfYear.addDays(-1); // the hours of that year are gone
+    const bool isUnknown = row.kdaDovPocTydnu > 0 && end.year() < e.run.year && ShiftsBehindEnd(month) > 0; // that year's hours are gone
     if (!isUnknown) return ReportVacationLeft(e, row.kdaDovMin + row.kdaDovBez - drawn);
     if (HasInput(e, codes::kPaidOutVacation)) {
         row.kdaDovMin = drawn; // the clerk has counted it
@@ -355,8 +378,8 @@ void CompareMinimumBase(const ClosedMonth& month)
 void CheckPaidToLeaver(const ClosedMonth& month)
 {
     EmploymentState& e = month.e;
-    const QDate then = month.sums.vkdDatKonPV, end = e.row.kdaDatKonPV;
-    if (!then.isValid() || then > month.last || (end.isValid() && end <= then)) return;
+    const QDate then = month.sums.vkdDatKonPV;
+    if (!then.isValid() || then > month.last || IsOver(e)) return;
     const auto check = [&](const CodeList& codes, const char* text) {
         double paid = 0, hours = 0;
         for (const PastLine& line : e.pastLines)

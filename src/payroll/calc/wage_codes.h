@@ -265,6 +265,7 @@ constexpr CodeList kClaimsOnRefunds = "738";
 constexpr int kFromTaxBonus = 7380;
 constexpr int kFromSettlement = 7381;
 constexpr CodeList kAllClaims = "731-739";
+constexpr CodeList kPaidByNumber = "731-739 750 783 784 81"; // whoever gets them knows by the number of a case or contract whose they are
 constexpr CodeList kAgreedClaims = "739";
 constexpr int kBankLoan = 7500;
 constexpr CodeList kOwnLoans = "7500 7600"; // and damages: without a payee they are owed to the employer

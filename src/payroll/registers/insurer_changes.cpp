@@ -1,8 +1,8 @@
 #include "payroll/registers/insurer_changes.h"
 #include "core/query_rows.h"
 #include "payroll/registers/periods.h"
-#include "payroll/registers/person_rules.h"
 #include "payroll/registers/shared_data.h"
+#include "payroll/registers/visible_people.h"
 
 namespace {
 
