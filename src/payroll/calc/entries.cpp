@@ -93,9 +93,12 @@ std::span<const EntryCheck> AllChecks()
     constexpr CodeList kUnforeseen = "690 691"; // illness and care; a birth is known ahead
     constexpr CodeList kMayBeEmpty = "731 7370 8107 8108 830"; // told apart, only kept on record, worked out, may be nothing
     static const EntryCheck checks[] = {
-        // Signed requests of employees' changes that nobody has written into the employments
-        {"žádost %s (%s k %s) je podepsaná, ale nerealizovaná, mzdy s ní nepočítají: realizujte ji, nebo zrušte podepsání !!!",
-            "SELECT etch_kdaId AS kdaId,etchDocNo,cisPopis,etchDate FROM pEmtChanges LEFT JOIN cisCisel ON cis_tcId=80 AND "
+        // Signed requests of employees' changes that nobody has written into the employments. A closed month's change can only be marked.
+        {"žádost %s (%s k %s) je podepsaná, ale nerealizovaná, mzdy s ní nepočítají: %s !!!",
+            "SELECT etch_kdaId AS kdaId,etchDocNo,cisPopis,etchDate,CASE WHEN etchType<>3362 OR etchDate>=@first THEN 'realizujte ji, nebo "
+            "zrušte podepsání' ELSE 'měsíc je uzavřený, zadejte '+CASE WHEN EXISTS (SELECT 1 FROM pEtchMesSazby WHERE etms_etchId=etchID) "
+            "THEN 'sazbu v \"Stálé měsíční sazby\", rozdíl kódem 2310,' ELSE 'změnu v \"Pracovní poměry\", nebo novou žádostí,' END+' a "
+            "potom tuto žádost realizujte: jen se označí' END AS advice FROM pEmtChanges LEFT JOIN cisCisel ON cis_tcId=80 AND "
             "cisNumKod=etchType WHERE etch_etchID IS NULL AND etch_stsId=3 AND etchDate<=@last"},
 
         kPayOfDeceased,
