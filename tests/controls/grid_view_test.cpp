@@ -278,6 +278,11 @@ TEST(Grid, ARowIsTypedWithEnterAlone)
     press({Qt::Key_Down});
     EXPECT_EQ(table.ValueAt(0, 2), 12.0);
     EXPECT_EQ(table.ValueAt(1, 3), 3000.5);
+
+    grid.Site()->clearFocus(); // to choose something else, which hides the column
+    view.GetColumnByFieldName(focused())->SetVisible(false);
+    grid.Site()->setFocus();
+    EXPECT_EQ(focused(), "code") << "or what is typed would be lost";
 }
 
 TEST(Grid, TypingReplacesAnAmountHoweverItsCellWasEntered)

@@ -250,7 +250,6 @@ private:
     const bool isSurnameCorrected_;
     std::map<QString, Change> changes_;
 };
-
 }
 
 void PassOnChanges(DataSet& row, bool isSurnameCorrected)
