@@ -31,7 +31,7 @@ struct CorrectionsTest : FilingSession {
 
     CorrectionsTest()
     {
-        SetChangedRecordsCheck(CheckCorrectedFilings);
+        SetOfficeRecords(RecordsThatFollow());
         for (const char* const dates : {"kdaPracPom SET kdaDatVZPV=@day, kdaDatVznikPoj=@day WHERE kdaId=1057",
                  "zkdaPracPom SET kdaDatVZPV=@day, kdaDatVznikPoj=@day WHERE kdaId=1057",
                  "vkdMzdList SET vkdDatVZPV=@day, vkdDatVznikPoj=@day, vkdKdDZ=CASE vkd_obdId WHEN 202601 THEN 25 ELSE vkdKdDZ END WHERE "
@@ -43,7 +43,7 @@ struct CorrectionsTest : FilingSession {
             "2605009, 'A 123 4567', '2026-05-11', '2026-05-29')");
         CalculateMonth();
     }
-    ~CorrectionsTest() override { SetChangedRecordsCheck({}); }
+    ~CorrectionsTest() override { SetOfficeRecords({}); }
 
     static void BuildAll()
     {
@@ -185,7 +185,10 @@ TEST_F(CorrectionsTest, EarlierMonthsKnowOnlyWhatWasWrongThen)
     list->Open();
     list->Edit();
     list->SetValue("kdaDatVZPV", QDate(2026, 1, 8));
-    PassOnChanges(*list);
+    list->BeforePost = [](DataSet& row) {
+        PassOnChanges(row);
+        return true;
+    };
     list->Post();
     EXPECT_EQ(inMonths("kdaDatVZPV, kdaDatVznikPoj"), "08.01.2026|08.01.2026");
     EXPECT_EQ(Value("SELECT kdaDatVznikPoj FROM kdaPracPom WHERE kdaId=1057").ToDate(), QDate(2026, 1, 8));
