@@ -18,6 +18,7 @@
 #include "efiling/employer_report/monthly_report.h"
 #include "efiling/employer_report/registrations.h"
 #include "filing_session.h"
+#include "payroll/registers/addresses.h"
 #include "payroll/registers/deductions.h"
 #include "payroll/registers/employment_record.h"
 #include "payroll/registers/person_rules.h"
@@ -122,6 +123,16 @@ struct CorrectionsTest : FilingSession {
         FollowBirthNumber(row, "kdoRodCislo");
         ASSERT_TRUE(row.Post());
     }
+    static void MoveTo(const char* town)
+    {
+        const auto addresses = GetDB().CreateDS(
+            "SELECT * FROM cisAdresy WHERE adrDefault=1 AND adr_subId=(SELECT subId FROM cisSubject WHERE sub_kdoId=1057)", true);
+        addresses->BeforePost = [&](DataSet&) { return CompleteAddress(*addresses, "Trvalé bydliště"); };
+        addresses->Open();
+        addresses->Edit();
+        addresses->SetValue("adrMisto", town);
+        ASSERT_TRUE(addresses->Post());
+    }
     static void BeginOn(const char* day, const char* column = "kdaDatVZPV")
     {
         const std::unique_ptr<TfwDataSet> employment = MakeEmploymentDataSet();
@@ -137,6 +148,9 @@ struct CorrectionsTest : FilingSession {
 // Whatever table may repeat a value some day: the database is searched for it.
 TEST_F(CorrectionsTest, AnEarlierValueStaysOnlyInWhatHasLeft)
 {
+    BeginOn("2026-05-28", "kdaDatKonPV");
+    CalculateMonth();
+    MoveTo("Překlepov");
     BuildAll();
     GetDB().Run("INSERT INTO eiParams (eipHodnI5) VALUES (1)");
     ASSERT_EQ(Value("SELECT MAX(eipId) FROM eiParams"), 1);
@@ -147,15 +161,20 @@ TEST_F(CorrectionsTest, AnEarlierValueStaysOnlyInWhatHasLeft)
     const QStringList sent = Sent();
     ASSERT_EQ(sent.size(), kinds.size());
     for (const QString& record : sent) EXPECT_TRUE(record.contains(number) && record.contains(surname)) << record.toStdString();
+    SestavitRegZec(ReportedAction::Deregistration, {"1057"});
     Correct({"kdoRodCislo=8453146306", "kdoPrijmeni=Macháčková", "kdoJmeno=Lena"});
     BeginOn("2026-01-05");
+    BeginOn("2026-05-22", "kdaDatKonPV");
+    MoveTo("Pravdov");
     EXPECT_EQ(Sent(), sent);
     for (const QString& kind : kinds)
         GetDB().Run(QStringLiteral("DELETE FROM %1 WHERE %2_eipId=1").arg(LookupFilingType(kind).table, LookupFilingType(kind).prefix));
     EXPECT_GT(GetDB().Run("DELETE FROM kdZmenyPoj WHERE kdzpOdeslano=1 AND kdzpCisPoj=@number", {{"number", number}}).affected, 0);
     EXPECT_EQ(Holding(number), "");
+    EXPECT_EQ(Holding("Překlepov"), "");
+    EXPECT_EQ(Holding(QDate(2026, 5, 28)), "vkdMzdList.vkdDatKonPV"); // up to which it paid
     EXPECT_EQ(Holding(surname), "jmhMesZec.jmhza10053");
-    EXPECT_EQ(Rows("SELECT relpDatumOd, relpDnyCinn FROM relPrubehPoj"), QStringList("05.01.2026|147"));
+    EXPECT_EQ(Rows("SELECT relpDatumOd, relpDatumDo, relpDnyCinn FROM relPrubehPoj"), QStringList("05.01.2026|22.05.2026|138"));
 
     // The report of a month that is closed
     const char* const findings = "SELECT jmhz_kdaId, zprZprava FROM infProtokol INNER JOIN jmhMesZec ON jmhzId=zpr_kdaId WHERE "
@@ -218,6 +237,74 @@ TEST_F(CorrectionsTest, EarlierMonthsKnowOnlyWhatWasWrongThen)
     Correct({"kdoRodCislo=" + number});
     EXPECT_EQ(inMonths("kdoRodCislo, kdoRodCisZp"), number + '|');
     EXPECT_EQ(Rows("SELECT DISTINCT vkdRodCisZp FROM vkdMzdList WHERE vkd_kdaId=1057"), QStringList(number));
+}
+
+// What was sent is copied to correct it, or to cancel it: then the office has to find it.
+TEST_F(CorrectionsTest, ACorrectionSaysWhatIsRight)
+{
+    struct Kind {
+        const char *code, *says;
+        std::function<int(int record)> copy;
+        QString copied;
+    };
+    const auto ofAgreement = [](AgreementStatement kind) { return [kind](int record) { return CopyAgreementStatement(record, kind); }; };
+    const Kind kKinds[] = {
+        {"NEMPRI25", "nempriRodCislo, nempriPrijmeni, nempriDatVznikPoj, nempriDatKonPV, nempriVyplatit_cucId",
+            [](int record) { return CorrectClaim(LookupFilingType("NEMPRI25"), record); }, "8453146306|Macháčková|05.01.2026|22.05.2026|1"},
+        {"HZUPN", "hzupnRodCislo, hzupnPrijmeni", [](int record) { return CopyFiling(LookupFilingType("HZUPN"), record, {}); },
+            "8453146306|Macháčková"},
+        {"VPDPP", "vpdppRodCislo, vpdppPrijmeni, vpdppZamestOd, vpdppZamestDo, vpdppKodZP", ofAgreement(AgreementStatement::Correction),
+            "8453146306|Macháčková|05.01.2026|22.05.2026|205"},
+        {"VPDPP", "vpdppRodCislo, vpdppPrijmeni, vpdppZamestOd, vpdppZamestDo, vpdppKodZP", ofAgreement(AgreementStatement::Cancellation),
+            "8453136307|Machálková|07.01.2026|28.05.2026|111"},
+        {"RELDP",
+            "relRodCislo, relPrijmeni, relDatVZPV, relDatKonPV, (SELECT CONVERT(varchar(10), relpDatumOd, 104)+'-'+CONVERT(varchar(10), "
+            "relpDatumDo, 104)+' '+CONVERT(varchar(10), relpDnyCinn) FROM relPrubehPoj WHERE relp_relId=relId)",
+            CorrectPensionRecord, "8453146306|Macháčková|05.01.2026|22.05.2026|05.01.2026-22.05.2026 138"},
+    };
+    BeginOn("2026-05-28", "kdaDatKonPV");
+    CalculateMonth();
+    BuildAll();
+    BuildAgreementStatements(AgreementStatement::Income, kMay, {"1057"});
+    GetDB().Run("INSERT INTO eiParams (eipHodnI5) VALUES (1)");
+    for (const QString& kind : kinds)
+        GetDB().Run(QStringLiteral("UPDATE %1 SET %2_eipId=1").arg(LookupFilingType(kind).table, LookupFilingType(kind).prefix));
+    const QStringList sent = Sent();
+    Correct({"kdoRodCislo=8453146306", "kdoPrijmeni=Macháčková",
+        "kdoCisloZP_subId=" + Value("SELECT subId FROM cisSubject WHERE sub_tsId=10 AND subPojKod='205'").ToText()});
+    BeginOn("2026-01-05");
+    BeginOn("2026-05-22", "kdaDatKonPV");
+    GetDB().Run("UPDATE kdSrazky SET kds_cucId=1 WHERE kds_kdoId=1057 AND kds_mdkodId=7900");
+    EXPECT_EQ(Sent(), sent);
+    for (const Kind& kind : kKinds) {
+        const FilingType& type = LookupFilingType(kind.code);
+        const int copy = kind.copy(int(GetDB().GetMaxInt(type.table, type.Column("Id"))));
+        EXPECT_EQ(Rows(QStringLiteral("SELECT %1 FROM %2 WHERE %3=%4").arg(kind.says, type.table, type.Column("Id")).arg(copy)).join(' '),
+            kind.copied)
+            << kind.code;
+        GetDB().Run(QStringLiteral("DELETE FROM %1 WHERE %2=%3").arg(type.table, type.Column("Id")).arg(copy));
+    }
+}
+
+// Another insurer is a correction only for what lies in his time.
+TEST_F(CorrectionsTest, WhoChangedHisInsurerWasInsuredElsewhereBefore)
+{
+    const QString insurer = Value("SELECT subId FROM cisSubject WHERE sub_tsId=10 AND subPojKod='205'").ToText();
+    const QString former = Value("SELECT kdoCisloZP_subId FROM kdOsoba WHERE kdoId=1057").ToText();
+    for (const int month : {kApril, kMay}) BuildAgreementStatements(AgreementStatement::Income, month, {"1057"});
+    for (const auto& [since, told] : {std::pair("", "205 205|205"), {"2026-05-01", "111 205|111"}, {"2026-06-01", "111 111|111"}}) {
+        GetDB().Run("DELETE FROM kdZmenyPoj INSERT INTO kdZmenyPoj (kdzp_kdoId, kdzpCisloZP_subId, kdzpDatOd) VALUES (1057, " + former
+            + ", '2026-05-04')");
+        if (*since)
+            GetDB().Run("INSERT INTO kdZmenyPoj (kdzp_kdoId, kdzpCisloZP_subId, kdzpDatOd) VALUES (1057, " + insurer + ", @since)",
+                {{"since", since}});
+        Correct({"kdoCisloZP_subId=" + insurer});
+        EXPECT_EQ(Rows("SELECT vpdppKodZP FROM sszVPDPP ORDER BY vpdpp_obdId").join(' ') + '|'
+                + Rows("SELECT subPojKod FROM kdZmenyPoj INNER JOIN cisSubject ON subId=kdzpCisloZP_subId ORDER BY kdzpId").value(0),
+            told)
+            << since;
+        GetDB().Run("UPDATE sszVPDPP SET vpdppKodZP='111' UPDATE kdOsoba SET kdoCisloZP_subId=" + former + " WHERE kdoId=1057");
+    }
 }
 
 // A company enters its people with the first month that it keeps here, and later the days on which they began.

@@ -547,8 +547,8 @@ void WorkOutRegZec(std::vector<NewFiling>& records)
     AddHealth(people);
     if (action != ReportedAction::Deregistration) return AddAddresses(people);
     for (NewFiling& record : records)
-        SestavUnemplComp([&](const char* column) { return record[column]; },
-            [&](const char* column, const Variant& value) { record[column] = value; });
+        SestavUnemplComp(
+            [&](const char* column) { return record[column]; }, [&](const char* column, const Variant& value) { record[column] = value; });
 }
 
 const char* IdentityDocumentKind(const QString& code) { return code == "IC" ? "I" : code == "CP" ? "P" : "O"; }

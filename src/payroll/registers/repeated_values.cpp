@@ -75,8 +75,7 @@ const RepeatingTable kTables[] = {
         HAD_INSURER_ON("CASE sszAkce WHEN 1 THEN ISNULL(sszDatVznikPoj, sszDatVzPV) WHEN 2 THEN sszDatKonPV ELSE ISNULL(sszOpravaDne, "
                        "sszDtAkce) END")},
     {"sszNemPri", "nempriId", "nempri_kdaId=K.kdaId AND " UNSENT("nempri_eipId"),
-        {{"nempriRodCislo",
-             "COALESCE(NULLIF(O.kdoCisloPojSZ, ''), NULLIF(O.kdoRodCislo, ''), CONVERT(varchar(10), O.kdoDatNar, 104))"},
+        {{"nempriRodCislo", "COALESCE(NULLIF(O.kdoCisloPojSZ, ''), NULLIF(O.kdoRodCislo, ''), CONVERT(varchar(10), O.kdoDatNar, 104))"},
             {"nempriPrijmeni", "O.kdoPrijmeni"}, {"nempriJmeno", "O.kdoJmeno"}, {"nempriDatVznikPoj", INSURED_FROM},
             {"nempriDatKonPV", END_IN("nempri_obdId")}}},
     {"sszNemPri", "nempriId", "nempri_kdaId=K.kdaId AND " UNSENT("nempri_eipId"),
@@ -109,8 +108,10 @@ const RepeatingTable kTables[] = {
             {"relDatVznikPoj",
                 "CASE WHEN YEAR(" INSURED_FROM ")<>relZaRok OR EXISTS (SELECT * FROM relPrubehPoj WHERE relp_relId=relId AND relpZMR=1) "
                 "THEN " INSURED_FROM " END"},
-            {"relTyp", "LEFT(relTyp, 1)+CASE WHEN ISNULL(" MONTH_OF("K.kdaDatKonPV") ", 999912)>rel_obdId THEN '1' WHEN (SELECT cisNumKod "
-                       "FROM cisCisel WHERE cisId=K.kdaRPVduvod_cisId)=@death THEN '3' ELSE '2' END"}}},
+            {"relTyp",
+                "LEFT(relTyp, 1)+CASE WHEN ISNULL(" MONTH_OF(
+                    "K.kdaDatKonPV") ", 999912)>rel_obdId THEN '1' WHEN (SELECT cisNumKod "
+                                     "FROM cisCisel WHERE cisId=K.kdaRPVduvod_cisId)=@death THEN '3' ELSE '2' END"}}},
     {"relPrubehPoj", "relpId", OF_PENSION_RECORD,
         {{"relpDatumOd", LATER_OF(INSURED_FROM, "DATEFROMPARTS(YEAR(relpDatumOd), 1, 1)"), AND_DAYS("DATEDIFF(day, relpDatumOd, @now)")}},
         "relpDatumDo>=" INSURED_FROM, false},
@@ -119,11 +120,11 @@ const RepeatingTable kTables[] = {
             AND_DAYS("DATEDIFF(day, @now, relpDatumDo)")}},
         "relpDatumOd<=ISNULL(K.kdaDatKonPV, relpDatumOd)", false},
     {"kdZmenyPoj", "kdzpId", "kdzp_kdoId=O.kdoId AND ISNULL(kdzpOdeslano, 0)=0",
-        {{"kdzpCisPoj", "COALESCE(NULLIF(O.kdoRodCisZp, ''), NULLIF(O.kdoRodCislo, ''), " SEX(
-                            "Z") "+REPLACE(CONVERT(varchar(10), O.kdoDatNar, 104), '.', ''))"}}},
+        {{"kdzpCisPoj",
+            "COALESCE(NULLIF(O.kdoRodCisZp, ''), NULLIF(O.kdoRodCislo, ''), " SEX(
+                "Z") "+REPLACE(CONVERT(varchar(10), O.kdoDatNar, 104), '.', ''))"}}},
     {"kdZmenyPoj", "kdzpId", "kdzp_kdoId=O.kdoId", {{"kdzpDriveCisPoj", "O.kdoRodCislo"}}, nullptr, false},
-    {"kdZmenyPoj", "kdzpId",
-        "kdzp_kdoId=O.kdoId AND ISNULL(kdzpOdeslano, 0)=0 AND " BEGINS_INSURANCE " AND NOT " OTHER_JOB("kdaDatVZPV"),
+    {"kdZmenyPoj", "kdzpId", "kdzp_kdoId=O.kdoId AND ISNULL(kdzpOdeslano, 0)=0 AND " BEGINS_INSURANCE " AND NOT " OTHER_JOB("kdaDatVZPV"),
         {{"kdzpDatOd", "K.kdaDatVZPV"}}},
     {"kdZmenyPoj", "kdzpId",
         "kdzp_kdoId=O.kdoId AND ISNULL(kdzpOdeslano, 0)=0 AND " CODE_OF_NOTICE "='O' AND NOT " OTHER_JOB("kdaDatKonPV"),
@@ -159,8 +160,7 @@ const RepeatingTable kTables[] = {
         "kdaId"},
     {"zkdaPracPom", "kda_obdId", "R.kdaId=K.kdaId AND R.kda_obdId" IN_MONTHS, {{"kdaDatKonPV", "K.kdaDatKonPV"}},
         "R.kda_obdId>=" MONTH_OF("K.kdaDatKonPV") " OR R.kda_obdId>=" MONTH_OF("R.kdaDatKonPV"), true, false, "kdaId"},
-    {"vpnDavkyNP", "vpnId", "vpn_kdaId=K.kdaId",
-        {{"vpnCSSZRODatumOd", LATER_OF("K.kdaDatVZPV", BEGIN_OF_MONTH("vpnCSSZRODatumOd"))}},
+    {"vpnDavkyNP", "vpnId", "vpn_kdaId=K.kdaId", {{"vpnCSSZRODatumOd", LATER_OF("K.kdaDatVZPV", BEGIN_OF_MONTH("vpnCSSZRODatumOd"))}},
         "vpn_obdId>=" MONTH_OF("K.kdaDatVZPV") " AND EOMONTH(vpnCSSZRODatumOd)>=K.kdaDatVZPV", false},
     {"vkdMzdList", "vkdId", "vkd_kdaId=K.kdaId", {{"vkdDatVZPV", "K.kdaDatVZPV"}, {"vkdDatVznikPoj", "K.kdaDatVZPV"}},
         "vkd_obdId>=" MONTH_OF("K.kdaDatVZPV")},
@@ -209,7 +209,8 @@ Said Ask(const RepeatingTable& table, const Variant& person, const char* reached
     for (const Repeated& one : table.columns) columns.append(one.source);
     for (qsizetype i = 0; i < columns.size(); ++i) columns[i] += QStringLiteral(" AS V%1").arg(i);
     const QString condition = reached ? QStringLiteral(" AND (%1)").arg(reached) : QString();
-    const SqlResult result = GetDB().Run("SELECT " + columns.join(", ") + From(table, employments) + "O.kdoId=@person" + condition, Parameters(person));
+    const SqlResult result =
+        GetDB().Run("SELECT " + columns.join(", ") + From(table, employments) + "O.kdoId=@person" + condition, Parameters(person));
     const ResultSet& rows = result.sets.at(0);
     Said said;
     for (int row = 0; row < rows.Rows(); ++row) {
@@ -254,7 +255,8 @@ public:
         : person_(GetDB().Value("SELECT rel_kdoId FROM relDP WHERE relId=" + pensionRecord))
     {
         const QString former = "(SELECT rel_kdaId AS kdaId, rel_kdoId AS kda_kdoId, relDatVZPV AS kdaDatVZPV, relDatVznikPoj AS "
-                               "kdaDatVznikPoj, relDatKonPV AS kdaDatKonPV FROM relDP WHERE relId=" + pensionRecord + ')';
+                               "kdaDatVznikPoj, relDatKonPV AS kdaDatKonPV FROM relDP WHERE relId="
+            + pensionRecord + ')';
         for (const RepeatingTable& table : kTables)
             if (table.table == QLatin1StringView("relPrubehPoj")) said_.emplace_back(&table, Ask(table, person_, nullptr, former));
     }
@@ -324,7 +326,6 @@ void Follow(DataSet& row, const Follower& one)
     else if (!field->IsChanged())
         field->SetValue(now);
 }
-
 }
 
 void PassOnChanges(DataSet& row, bool isSurnameCorrected)
@@ -369,12 +370,13 @@ void RepeatValuesIn(const QString& table, const QStringList& records)
         if (records.isEmpty() || table != QLatin1StringView(repeating.table)) continue;
         QStringList values;
         for (const Repeated& one : repeating.columns) { // what the register doesn't know of a person was typed
-            const QString source = QString(one.source).contains("O.") ? QStringLiteral("ISNULL(%1, %2)").arg(one.source, one.column) : one.source;
+            const QString source =
+                QString(one.source).contains("O.") ? QStringLiteral("ISNULL(%1, %2)").arg(one.source, one.column) : one.source;
             values.append(QStringLiteral("%1=CASE WHEN %1 IS NOT NULL THEN %2 END").arg(one.column, source));
         }
         const QString reached = repeating.reached ? QStringLiteral(" AND (%1)").arg(repeating.reached) : QString();
-        GetDB().Run("UPDATE R SET " + values.join(", ") + From(repeating) + QStringLiteral("%1 IN (%2)").arg(repeating.key, records.join(','))
-                + reached,
+        GetDB().Run("UPDATE R SET " + values.join(", ") + From(repeating)
+                + QStringLiteral("%1 IN (%2)").arg(repeating.key, records.join(',')) + reached,
             Parameters());
     }
     for (RegisterChange& lines : ofLines) lines.PassOn();
