@@ -94,3 +94,20 @@ void CheckCorrected(const QString& table, const std::vector<int>& records)
 }
 
 OfficeRecords RecordsThatFollow() { return {WorkOutUnsent, CheckCorrected}; }
+
+void ReopenFilings(const FilingType& type, int batch, bool isDeleted)
+{
+    const auto ofBatch = [&](const char* sql) {
+        return QString(sql).replace('#', type.prefix).replace('$', type.table).replace("@batch", QString::number(batch));
+    };
+    const QStringList corrected = type.isOfPeople
+        ? ReadFirstColumn(
+            ofBatch("SELECT #Id FROM $ INNER JOIN eiParams ON eipId=#_eipId INNER JOIN kdOsoba ON kdoId=#_kdoId INNER JOIN "
+                    "kdaPracPom ON kdaId=#_kdaId WHERE eipId=@batch AND (kdoWhenUpdated>eipDatExp OR kdaWhenUpdated>eipDatExp)"))
+        : QStringList();
+    if (isDeleted) GetDB().Run(ofBatch("UPDATE $ SET #_eipId=NULL WHERE #_eipId=@batch"));
+    if (!RepeatValuesIn(type.table, corrected)) return;
+    std::vector<int> records;
+    for (const QString& key : corrected) records.push_back(key.toInt());
+    CheckCorrected(type.table, records);
+}
