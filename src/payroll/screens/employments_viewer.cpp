@@ -22,7 +22,6 @@ QString CentresCondition(const char* column)
     const QString& centres = ShdGlob().VisibleCostCentres();
     return centres.isEmpty() ? QString() : QStringLiteral(" AND %1 IN (%2)").arg(column, centres);
 }
-
 }
 
 void OfferIdentifierImport(IfwToolBar& toolBar, bool isEnabled)
