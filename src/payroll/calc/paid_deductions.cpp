@@ -63,8 +63,7 @@ private:
 
 }
 
-std::vector<SentDeduction> ReadSentDeductions(
-    const std::function<SqlResult(const QString& sql)>& run, int obdId, const QString& people)
+std::vector<SentDeduction> ReadSentDeductions(const std::function<SqlResult(const QString& sql)>& run, int obdId, const QString& people)
 {
     const QString month = QString::number(obdId);
     const QString ofMonth =
@@ -74,7 +73,8 @@ std::vector<SentDeduction> ReadSentDeductions(
         const SqlResult result = run(sql);
         const ResultSet& rows = result.sets.at(0);
         for (int row = 0; row < rows.Rows(); ++row)
-            take([&](int column) { return int(rows.At(row, column).ToInt()); }, [&](int column) -> const Variant& { return rows.At(row, column); });
+            take([&](int column) { return int(rows.At(row, column).ToInt()); },
+                [&](int column) -> const Variant& { return rows.At(row, column); });
     };
     std::vector<SentDeduction> sent;
     read("SELECT vps_vhpId,vps_kdsId,vps_kdoId,vps_subId,vps_mdkodId,vhpVariabilni,vhpZaloha," + QString(kLeftForDeduction) + ofMonth
@@ -88,8 +88,8 @@ std::vector<SentDeduction> ReadSentDeductions(
     std::map<int, PersonsMoney> money; // by person
     for (SentDeduction& one : sent) money[one.person].sent.push_back(&one);
     read("SELECT kds_kdoId,kdsId,kds_subId,kds_mdkodId,kdsEvidCis1,kdsEvidCis2,kdsDatZac,kdsDatKonec,CASE WHEN ISNULL(kdsNesrazet,0)=0 "
-         "AND dbo.acfPlati4Obdobi(kdsDatZac,kdsDatKonec," + month + ")=1 THEN 1 ELSE 0 END FROM kdSrazky WHERE kds_kdoId IN (SELECT vps_kdoId"
-            + ofMonth + ") ORDER BY kdsId",
+         "AND dbo.acfPlati4Obdobi(kdsDatZac,kdsDatKonec,"
+            + month + ")=1 THEN 1 ELSE 0 END FROM kdSrazky WHERE kds_kdoId IN (SELECT vps_kdoId" + ofMonth + ") ORDER BY kdsId",
         [&](const auto& number, const auto& value) {
             money[number(0)].rows.push_back({number(1), number(2), number(3), value(4).ToText().trimmed(), value(5).ToText().trimmed(),
                 value(6).ToDate(), value(7).ToDate(), value(8).ToBool()});

@@ -1,5 +1,5 @@
-// What has left for deductions of a month, and which of them that pays by now: they are ended, corrected, deleted and typed anew while their
-// money is on its way.
+// What has left for deductions of a month, and which of them that pays by now: they are ended, corrected, deleted and typed anew while
+// their money is on its way.
 #pragma once
 #include "data/database.h"
 #include <functional>
