@@ -202,7 +202,7 @@ TEST_F(CorrectionsTest, EarlierMonthsKnowOnlyWhatWasWrongThen)
             .join(' ');
     };
     // In a list that doesn't read the start of insurance; and taken back
-    const auto list = GetDB().CreateDS("SELECT kdaId, kdaDatVZPV FROM kdaPracPom WHERE kdaId=1057", true);
+    const auto list = GetDB().CreateDS("SELECT kdaId, kdaDatVzPV FROM kdaPracPom WHERE kdaId=1057", true);
     list->Open();
     list->Edit();
     list->SetValue("kdaDatVZPV", QDate(2026, 1, 8));

@@ -76,8 +76,9 @@ const RepeatingTable kTables[] = {
                        "sszDtAkce) END")},
     {"sszNemPri", "nempriId", "nempri_kdaId=K.kdaId AND " UNSENT("nempri_eipId"),
         {{"nempriRodCislo", "COALESCE(NULLIF(O.kdoCisloPojSZ, ''), NULLIF(O.kdoRodCislo, ''), CONVERT(varchar(10), O.kdoDatNar, 104))"},
-            {"nempriPrijmeni", "O.kdoPrijmeni"}, {"nempriJmeno", "O.kdoJmeno"}, {"nempriDatVznikPoj", INSURED_FROM},
-            {"nempriDatKonPV", END_IN("nempri_obdId")}}},
+            {"nempriPrijmeni", "O.kdoPrijmeni"}, {"nempriJmeno", "O.kdoJmeno"}, {"nempriDatKonPV", END_IN("nempri_obdId")}}},
+    {"sszNemPri", "nempriId", "nempri_kdaId=K.kdaId AND " UNSENT("nempri_eipId"), {{"nempriDatVznikPoj", INSURED_FROM}},
+        MONTH_OF(INSURED_FROM) "<=nempri_obdId"},
     {"sszNemPri", "nempriId", "nempri_kdaId=K.kdaId AND " UNSENT("nempri_eipId"),
         {{"nempriRODatumOd", LATER_OF(INSURED_FROM, BEGIN_OF_MONTH("nempriRODatumOd"))}}, "EOMONTH(nempriRODatumOd)>=" INSURED_FROM, false},
     // One that the pay never went to was chosen for the benefit.
@@ -94,7 +95,9 @@ const RepeatingTable kTables[] = {
     {"sszVPDPP", "vpdppId", "vpdpp_kdaId=K.kdaId AND vpdppTypAkce<>5 AND " UNSENT("vpdpp_eipId"),
         {{"vpdppRodCislo", SOCIAL_NUMBER}, {"vpdppPrijmeni", "O.kdoPrijmeni"}, {"vpdppJmeno", "O.kdoJmeno"},
             {"vpdppRodJmeno", "O.kdoRodJmeno"}, {"vpdppDtNarozeni", "O.kdoDatNar"}, {"vpdppPohlavi", SEX("Z")},
-            {"vpdppZamestOd", INSURED_FROM}, {"vpdppZamestDo", END_IN("vpdpp_obdId")}}},
+            {"vpdppZamestDo", END_IN("vpdpp_obdId")}}},
+    {"sszVPDPP", "vpdppId", "vpdpp_kdaId=K.kdaId AND vpdppTypAkce<>5 AND " UNSENT("vpdpp_eipId"), {{"vpdppZamestOd", INSURED_FROM}},
+        MONTH_OF(INSURED_FROM) "<=vpdpp_obdId"},
     {"sszVPDPP", "vpdppId", "vpdpp_kdaId=K.kdaId AND vpdppTypAkce<>5 AND " UNSENT("vpdpp_eipId"), {{"vpdppKodZP", INSURER}},
         HAD_INSURER_ON("(SELECT obdDatKon FROM cisObdobi WHERE obdId=vpdpp_obdId)")},
     {"sszPVPojZamSleva", "pvpojzsId",
@@ -104,14 +107,17 @@ const RepeatingTable kTables[] = {
     // The start of insurance stands there when it was in another year, or for jobs of small scope.
     {"relDP", "relId", "rel_kdaId=K.kdaId AND " UNSENT("rel_eipId"),
         {{"relRodCislo", SOCIAL_NUMBER}, {"relPrijmeni", "O.kdoPrijmeni"}, {"relJmeno", "O.kdoJmeno"}, {"relRodJmeno", "O.kdoRodJmeno"},
-            {"relDatNar", "O.kdoDatNar"}, {"relDatVZPV", "K.kdaDatVZPV"}, {"relDatKonPV", "K.kdaDatKonPV"},
-            {"relDatVznikPoj",
-                "CASE WHEN YEAR(" INSURED_FROM ")<>relZaRok OR EXISTS (SELECT * FROM relPrubehPoj WHERE relp_relId=relId AND relpZMR=1) "
-                "THEN " INSURED_FROM " END"},
+            {"relDatNar", "O.kdoDatNar"}, {"relDatKonPV", "K.kdaDatKonPV"},
             {"relTyp",
                 "LEFT(relTyp, 1)+CASE WHEN ISNULL(" MONTH_OF(
                     "K.kdaDatKonPV") ", 999912)>rel_obdId THEN '1' WHEN (SELECT cisNumKod "
                                      "FROM cisCisel WHERE cisId=K.kdaRPVduvod_cisId)=@death THEN '3' ELSE '2' END"}}},
+    {"relDP", "relId", "rel_kdaId=K.kdaId AND " UNSENT("rel_eipId"),
+        {{"relDatVZPV", "K.kdaDatVZPV"},
+            {"relDatVznikPoj",
+                "CASE WHEN YEAR(" INSURED_FROM ")<>relZaRok OR EXISTS (SELECT * FROM relPrubehPoj WHERE relp_relId=relId AND relpZMR=1) "
+                "THEN " INSURED_FROM " END"}},
+        MONTH_OF(INSURED_FROM) "<=rel_obdId"},
     {"relPrubehPoj", "relpId", OF_PENSION_RECORD,
         {{"relpDatumOd", LATER_OF(INSURED_FROM, "DATEFROMPARTS(YEAR(relpDatumOd), 1, 1)"), AND_DAYS("DATEDIFF(day, relpDatumOd, @now)")}},
         "relpDatumDo>=" INSURED_FROM, false},
@@ -244,7 +250,7 @@ public:
     {
         const bool isNameCorrected = isSurnameCorrected || (columns.contains("kdoJmeno") && !columns.contains("kdoPrijmeni"));
         const auto isNamed = [&](const Repeated& one) {
-            return std::ranges::any_of(columns, [&](const QString& column) { return QString(one.source).contains('.' + column); });
+            return std::ranges::any_of(columns, [&](const QString& column) { return QString(one.source).contains('.' + column, Qt::CaseInsensitive); });
         };
         for (const RepeatingTable& table : kTables)
             if ((isNameCorrected || !table.isSurname) && std::ranges::any_of(table.columns, isNamed))
@@ -337,7 +343,7 @@ void PassOnChanges(DataSet& row, bool isSurnameCorrected)
         if (const Field& field = row.GetField(i); field.Kind() == FieldKind::Data && field.IsChanged()) columns.append(field.Name());
     std::vector<const Follower*> followers;
     for (const Follower& one : kFollowers)
-        if (columns.contains(one.leader) && (isSurnameCorrected || one.leader != kSurname)) followers.push_back(&one);
+        if (columns.contains(one.leader, Qt::CaseInsensitive) && (isSurnameCorrected || one.leader != kSurname)) followers.push_back(&one);
     for (const Follower* const one : followers) columns.append(one->column);
     const bool isEmployment = row.FindField("kdaId");
     const Variant person =
