@@ -115,6 +115,18 @@ QString XmlEscape(const QString& text)
     return out;
 }
 
+QString VisibleText(const QString& text, bool keepsLines)
+{
+    QString visible;
+    visible.reserve(text.size());
+    for (const QChar c : text.normalized(QString::NormalizationForm_C)) {
+        const bool isLineEnd = c == '\n' || c == '\r';
+        if (c.category() == QChar::Other_Format || (c == '\r' && !keepsLines)) continue;
+        visible += c.isSpace() && !(isLineEnd && keepsLines) ? QChar(' ') : c;
+    }
+    return visible;
+}
+
 void FilterKeyBySet(QChar& key, const QString& set, bool commaToPoint)
 {
     if (commaToPoint && key == ',') key = '.';
@@ -175,6 +187,13 @@ bool TryISODateToDate(const QString& text, QDate& date)
     QDate read(DigitsAt(digits, 0, 4), DigitsAt(digits, 4, 2), DigitsAt(digits, 6, 2));
     if (read.isValid()) date = read;
     return read.isValid();
+}
+
+QString FirstLines(QStringList lines, int most)
+{
+    const qsizetype more = lines.size() - most;
+    if (more > 0) lines = lines.first(most) << QStringLiteral("a další: %1").arg(more);
+    return lines.join(QStringLiteral("\r\n"));
 }
 
 QString FillText(const char* pattern, std::initializer_list<std::variant<int, double, QString>> values)

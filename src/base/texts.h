@@ -20,10 +20,15 @@ QString IncludeTrailingChar(const QString& text, QChar c);
 QString TextToIdentifier(const QString& text); // ASCII letters, digits and "_"
 QString TextToFileName(const QString& text); // "_" for what a file name may not hold
 QString XmlEscape(const QString& text); // characters that XML forbids are left out
+// As it looks: what copied texts have in place of blanks are blanks, a letter and its accent are one, and what nobody sees is gone. Offices
+// refuse the others.
+QString VisibleText(const QString& text, bool keepsLines = false);
 
 // For key events: a null character is a key refused. Backspace always passes.
 void FilterKeyBySet(QChar& key, const QString& set, bool commaToPoint = false);
 void FilterDigitKey(QChar& key);
+
+QString FirstLines(QStringList lines, int most); // of a message, and how many more there are
 
 // Fills the places of a message: %d whole number, %f two decimals (%.3f three), %s text. Decimals stand behind a comma.
 QString FillText(const char* pattern, std::initializer_list<std::variant<int, double, QString>> values);

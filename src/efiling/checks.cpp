@@ -60,7 +60,7 @@ void FilingFindings::Check(std::span<const CheckedField> fields, int kind, const
     for (const CheckedField& field : fields) {
         const char digit = field.needed[kind];
         if (digit == kNotTested) continue;
-        const QString given = record(field.column).ToText().trimmed(); // as the document holds it
+        const QString given = VisibleText(record(field.column).ToText()).trimmed(); // as the document holds it
         const QString label = QString::fromUtf8(field.label);
         QString offending;
         if (given.isEmpty()) {
@@ -133,9 +133,7 @@ void RequireTakeable(const FilingType& type, const XmlText& document, const std:
     }
     if (lines.isEmpty()) return;
     constexpr int kTold = 20;
-    const qsizetype more = lines.size() - kTold;
-    if (more > 0) lines = lines.first(kTold) << QStringLiteral("a další: %1").arg(more);
-    throw Error(QStringLiteral("Úřad by podání odmítl:\r\n\r\n") + lines.join("\r\n"));
+    throw Error(QStringLiteral("Úřad by podání odmítl:\r\n\r\n") + FirstLines(lines, kTold));
 }
 
 void FilingFindings::Store()

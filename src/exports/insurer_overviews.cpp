@@ -8,6 +8,19 @@ namespace {
 
 constexpr int kDueDay = 20; // of the next month
 
+// What the month's payroll says of each insurer by now; without a count where nobody is insured.
+const QString kMonth = R"((SELECT subId, subZkracNazev, subPojKod, PocetZam, ISNULL(VymerZaklad, 0) AS Zaklad,
+    CASE WHEN PocetZam IS NULL THEN ISNULL(Pojistne, 0) ELSE Pojistne END AS Pojistne
+  FROM cisSubject LEFT JOIN (SELECT vkdCisloZP_subId, ROUND(SUM(ISNULL(vkdZaklVZP, 0)), 2) AS VymerZaklad,
+      SUM(CASE WHEN vkdDoPoctuZP = 1 THEN 1 ELSE 0 END) AS PocetZam
+    FROM vkdMzdList
+    WHERE vkd_obdId = @period AND vkdCisloZP_subId IS NOT NULL AND (vkdDoPoctuZP = 1 OR vkdZaklVZP <> 0 OR vkdPojVZPf <> 0)
+    GROUP BY vkdCisloZP_subId) M ON subId = vkdCisloZP_subId
+  LEFT JOIN (SELECT vpa_subId, ROUND(SUM(vpaPen), 2) AS Pojistne
+    FROM vpaVyplPaska WHERE vpa_obdId = @period AND )"
+    + payroll::codes::kPaidToHealthInsurers.In() + R"(
+    GROUP BY vpa_subId) P ON vpa_subId = subId) Mesic)";
+
 // One statement: of two clerks who build the same month at once, the second one finds the rows of the first.
 int AddOverviews(int period, const QString& insurers, const Variant& due, const Variant& correctedId)
 {
@@ -17,19 +30,11 @@ int AddOverviews(int period, const QString& insurers, const Variant& due, const 
     return int(
         GetDB()
             .Run(R"(INSERT INTO ppzZdrPoj (ppz_obdId, ppz_subId, ppzKodZP, ppzOrgICO, ppzOrgVOJ, ppzPocPoj, ppzVymZaklad, ppzPojistne,
-  ppzDatSplat, ppzOprava, ppzDatOpravy, ppzDtSestaveni)
-SELECT @period, subId, subPojKod, @ico, @voj, ISNULL(PocetZam, 0), ISNULL(VymerZaklad, 0),
-  CASE WHEN PocetZam IS NULL THEN ISNULL(Pojistne, 0) ELSE Pojistne END, @due, @isCorrection, @corrected, @today
-FROM cisSubject LEFT JOIN (SELECT vkdCisloZP_subId, ROUND(SUM(ISNULL(vkdZaklVZP, 0)), 2) AS VymerZaklad,
-    SUM(CASE WHEN vkdDoPoctuZP = 1 THEN 1 ELSE 0 END) AS PocetZam
-  FROM vkdMzdList
-  WHERE vkd_obdId = @period AND vkdCisloZP_subId IS NOT NULL AND (vkdDoPoctuZP = 1 OR vkdZaklVZP <> 0 OR vkdPojVZPf <> 0)
-  GROUP BY vkdCisloZP_subId) M ON subId = vkdCisloZP_subId
-LEFT JOIN (SELECT vpa_subId, ROUND(SUM(vpaPen), 2) AS Pojistne
-  FROM vpaVyplPaska WHERE vpa_obdId = @period AND )"
-                    + payroll::codes::kPaidToHealthInsurers.In() + R"(
-  GROUP BY vpa_subId) P ON vpa_subId = subId
-WHERE )" + insurers,
+  ppzDatSplat, ppzOprava, ppzDatOpravy, ppzDtSestaveni, ppzDtVypoctu)
+SELECT @period, subId, subPojKod, @ico, @voj, ISNULL(PocetZam, 0), Zaklad, Pojistne, @due, @isCorrection, @corrected, @today,
+  (SELECT obdVypocetDo FROM cisObdobi WHERE obdId = @period)
+FROM )" + kMonth + " WHERE "
+                    + insurers,
                 {{"period", period}, {"ico", employer.orgICO}, {"voj", employer.orgVOJ}, {"due", due}, {"isCorrection", isCorrection},
                     {"corrected", isCorrection ? Variant(today) : Variant()}, {"today", today}, {"id", correctedId}})
             .affected);
@@ -59,4 +64,22 @@ int CorrectInsurerOverview(int id)
     if (!corrected.Next()) return 0;
     return AddOverviews(
         corrected.Int("ppz_obdId"), "subId = (SELECT ppz_subId FROM ppzZdrPoj WHERE ppzId = @id)", corrected["ppzDatSplat"], id);
+}
+
+QStringList OverviewsToCorrect(int from, int to)
+{
+    // Each insurer's last one, and only if the payroll ran after it: a clerk may have typed figures, as of those who were reported late and
+    // whom no run has there.
+    const QString outrun = R"((SELECT ppzZdrPoj.* FROM ppzZdrPoj INNER JOIN cisObdobi ON obdId = ppz_obdId AND ppzDtVypoctu < obdVypocetDo
+  WHERE NOT EXISTS (SELECT * FROM ppzZdrPoj N WHERE N.ppz_obdId = obdId AND N.ppz_subId = ppzZdrPoj.ppz_subId AND N.ppzId > ppzZdrPoj.ppzId)) Hlaseno)";
+    const QString differ = "SELECT dbo.acfGetObdText(ppz_obdId, 'RRRR/MM')+' '+subZkracNazev+' ('+subPojKod+')' AS overview FROM " + kMonth
+        + " INNER JOIN " + outrun + R"( ON ppz_subId = subId AND ppz_obdId = @period
+WHERE ABS(ISNULL(PocetZam, 0) - ISNULL(ppzPocPoj, 0)) + ABS(Zaklad - ISNULL(ppzVymZaklad, 0))
+  + ABS(ISNULL(Pojistne, 0) - ISNULL(ppzPojistne, 0)) >= 0.01 ORDER BY subPojKod)";
+    QStringList overviews;
+    for (QueryRows month("SELECT DISTINCT ppz_obdId FROM " + outrun + " WHERE ppz_obdId BETWEEN @from AND @to ORDER BY ppz_obdId DESC",
+             {{"from", from}, {"to", to}});
+         month.Next();)
+        for (QueryRows row(differ, {{"period", month["ppz_obdId"]}}); row.Next();) overviews.append(row.Text("overview"));
+    return overviews;
 }

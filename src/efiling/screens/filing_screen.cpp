@@ -18,9 +18,9 @@
 #include "forms/screen_controls.h"
 #include "payroll/calc/log.h"
 #include "payroll/monthly/choice_bar.h"
-#include "payroll/registers/employment_rules.h"
 #include "payroll/registers/periods.h"
 #include "payroll/registers/shared_data.h"
+#include "payroll/registers/visible_people.h"
 #include "shell/guard.h"
 #include <QMenu>
 
@@ -470,7 +470,7 @@ int TfrmFilings::PeriodOfExport() const { return ShdGlob().CurrentPeriod().obdId
 
 bool TfrmFilings::ConfirmExport(const std::vector<int>& records)
 {
-    return !HasFaulty(records) || Asks(QStringLiteral("Při kontrole byly nalezeny chybné položky. Pokračovat ?"));
+    return !HasFaulty(records) || ConfirmRisk(QStringLiteral("Při kontrole byly nalezeny chybné položky. Pokračovat ?"));
 }
 
 bool TfrmFilings::HasFaulty(const std::vector<int>& records)

@@ -4,6 +4,7 @@
 #include "payroll/registers/person_rules.h"
 #include "payroll/registers/shared_data.h"
 #include "payroll/registers/stored_documents.h"
+#include "payroll/registers/visible_people.h"
 #include "payroll/screens/free_numbers.h"
 #include "payroll/screens/net_income.h"
 #include "payroll/screens/shared_package.h"
@@ -140,7 +141,7 @@ void TfrmOsobaViewer::DeletePersonInHand()
             .arg(GetFieldValue("Status").ToText(), GetFieldValue("kdoOsCis").ToText(), GetFieldValue("kdoInternalName").ToText());
     const QString dependents =
         deletion.dependents.isEmpty() ? QString() : "K osobě byla nalezena podřízená data v:" + deletion.dependents + "\r\n\r\n";
-    if (FwMessageDlg(who + "\r\n\r\n" + dependents + "Zrušit osobu?", DialogType::Confirmation, mbYesNo) != DialogResult::Yes) return;
+    if (!ConfirmRisk(who + "\r\n\r\n" + dependents + "Zrušit osobu?")) return;
     if (HasPendingChanges()) GetEditForm()->CancelRecord(); // what was typed goes with the person
     QString problem;
     try {

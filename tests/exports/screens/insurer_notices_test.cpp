@@ -72,7 +72,8 @@ TEST_F(NoticeScreenTest, PickedPeopleAreToldToTheirInsurers)
     EXPECT_TRUE(QFile::exists(file));
     EXPECT_EQ(Rows("SELECT kdzp_kdoId,cisKod,kdzpDatOd,kdzpOdeslano FROM kdZmenyPoj JOIN cisCisel ON cisId=kdzpKodVzp_cisId ORDER BY 1"),
         QStringList({"1001|P|11.05.2026|", "1002|P|11.05.2026|True"}));
-    EXPECT_TRUE(kit::answer("Ne", [] { Press("btnExport"); }).contains("Odeslat je znovu?")) << "the row is still chosen, and was sent";
+    EXPECT_TRUE(kit::answer(kit::kEnterMeansNo, [] { Press("btnExport"); }).contains("Odeslat je znovu?"))
+        << "the row is still chosen, and was sent";
 
     GetDB().Run("UPDATE kdZmenyPoj SET kdzpKOdeslani=1 WHERE kdzp_kdoId=1001");
     EXPECT_TRUE(RunAction(*main, "actRefresh"));
@@ -83,6 +84,25 @@ TEST_F(NoticeScreenTest, PickedPeopleAreToldToTheirInsurers)
         QStringList({"1001", "1002"}))
         << "the ticked one went";
     EXPECT_EQ(subject, "Oznámení (1): " + Value("SELECT kdoInternalName FROM kdOsoba WHERE kdoId=1001").ToText());
+}
+
+// Both days of a short employment are told: at once, or each when it comes.
+TEST_F(NoticeScreenTest, WhoCameAndLeftIsToldWithBothDays)
+{
+    const QDate today = GetDB().GetServerDay().Date();
+    const auto add = [&](int from, int until) {
+        GetDB().Run("UPDATE kdaPracPom SET kdaDatVZPV=@from, kdaDatKonPV=@until WHERE kda_kdoId=1001",
+            {{"from", today.addDays(from)}, {"until", today.addDays(until)}});
+        TfwDataSet people(ProposedChangesSQL(), {.keyField = "pomId", .editable = false});
+        people.Refresh();
+        EXPECT_TRUE(people.GetDataSet().Locate("kdoId", {1001}));
+        AddProposedChanges(people.GetDataSet(), {people.GetDataSet().RecNo() - 1});
+        return Rows("SELECT DATEDIFF(day, GETDATE(), kdzpDatOd) FROM kdZmenyPoj ORDER BY kdzpId").join(' ');
+    };
+    EXPECT_EQ(add(-20, -5), "-20 -5");
+    GetDB().Run("DELETE FROM kdZmenyPoj");
+    EXPECT_EQ(add(-20, 5), "-20") << "he is still there";
+    EXPECT_EQ(add(-20, -1), "-20 -1");
 }
 
 TEST_F(NoticeScreenTest, OtherCentresPeopleAreNotShown)

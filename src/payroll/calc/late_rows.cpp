@@ -1,0 +1,320 @@
+// What has been entered since the last closing with dates in closed months: rates, deductions, contributions, pensions, reliefs. The run
+// pays and deducts nothing of it for them: the clerk does.
+#include "base/texts.h"
+#include "payroll/calc/formulas.h"
+#include "payroll/calc/phases.h"
+#include "payroll/calc/rounding.h"
+#include "payroll/calc/run.h"
+#include <map>
+
+namespace payroll {
+
+namespace {
+constexpr int kPensionList = 200, kReliefList = 300; // code lists
+constexpr CodeList kToldRates = "11-5 !1350"; // an account of working time settles itself
+constexpr CodeList kToldDeductions = "73-78 80 81 !7370 !738"; // without those that take nothing from the wage
+constexpr CodeList kAgreedAmounts = "732 8011"; // others are often typed over, month by month
+
+// --- the rows ----------------------------------------------------------------------------------------------------------
+
+const QString kRates = "kdmId AS id,(SELECT kda_kdoId FROM kdaPracPom WHERE kdaId=kdm_kdaId) AS kdoId,kdm_kdaId AS kdaId,0 AS "
+                       "seznam,kdm_mdkodId AS kod,'' AS smlouva,'' AS nazev,kdmDatZac AS odKdy,kdmDatKonec AS doKdy,CASE WHEN "
+                       "kdmSazbaMes<>0 THEN kdmSazbaMes WHEN kdmSazbaHod<>0 THEN kdmSazbaHod ELSE ISNULL(kdmProcento,0) END AS castka,"
+                       "CASE WHEN kdmSazbaMes<>0 THEN 'Kč' WHEN kdmSazbaHod<>0 THEN 'Kč/hod' ELSE '%' END AS jednotka,CASE WHEN "
+                       "ISNULL(kdmParametr,0)=0 AND (kdm_mdkodId="
+    + QString::number(codes::kBasicWage) + " OR " + codes::kSalaryPremiums.In("kdm_mdkodId")
+    + ") AND kdmSazbaMes<>0 THEN 1 ELSE 0 END AS kratiSe,0 AS dluh";
+const QString kDeductions = "kdsId AS id,kds_kdoId AS kdoId,NULL AS kdaId,0 AS seznam,kds_mdkodId AS kod,CASE WHEN kds_mdkodId="
+    + QString::number(codes::kCompanyCar)
+    + " THEN '' ELSE CONVERT(varchar(12),ISNULL(kds_subId,0))+'/'+ISNULL(kdsEvidCis1,'')+'/'+ISNULL(kdsEvidCis2,'') END AS smlouva,'' AS "
+      "nazev,kdsDatZac AS odKdy,kdsDatKonec AS doKdy,ISNULL(kdsSplatka,0) AS castka,CASE WHEN "
+    + codes::kPerMille.In("kds_mdkodId") + " THEN '‰' ELSE 'Kč' END AS jednotka,0 AS kratiSe,ISNULL(kdsDluh,0) AS dluh";
+const QString kCodes = // the kind of a pension is its amount: it follows another one
+    "kdcId AS id,kdc_kdoId AS kdoId,NULL AS kdaId,kdc_tcId AS seznam,CASE WHEN kdc_tcId=300 THEN kdc_cisId ELSE 0 END AS kod,"
+    "CONVERT(varchar(12),ISNULL(kdc_kddId,0)) AS smlouva,(SELECT cisPopis FROM cisCisel WHERE cisId=kdc_cisId)+"
+    "ISNULL(' '+(SELECT kddInternalName FROM kddRodPrisl WHERE kddId=kdc_kddId),'') AS nazev,kdcDatumOd AS odKdy,"
+    "kdcDatumDo AS doKdy,CASE WHEN kdc_tcId=200 THEN kdc_cisId ELSE 0 END AS castka,'' AS jednotka,0 AS kratiSe,0 AS dluh";
+
+// A table's rows as they are, and as the last closing had them.
+QString Both(const QString& columns, const char* table, const char* period, const QString& told, const char* present = "")
+{
+    return QStringLiteral("SELECT 0 AS uzavreno,%1 FROM %2 WHERE %3%4 UNION ALL SELECT 1,%1 FROM z%2 WHERE %5=@previous AND %4")
+        .arg(columns, table, present, told, period);
+}
+
+// --- months ------------------------------------------------------------------------------------------------------------
+
+struct Months {
+    int first = 0;
+    int last = 0;
+};
+
+bool HoldsIn(const LateRow& row, int month)
+{
+    return (!row.odKdy.isValid() || PeriodOf(row.odKdy) <= month) && (!row.doKdy.isValid() || PeriodOf(row.doKdy) >= month);
+}
+
+QString MonthText(int obdId) { return FillText("%d/%d", {obdId % 100, obdId / 100}); }
+
+QString CountedWith(const LateRow& row, double amount, const char* without, const char* with)
+{
+    return amount != 0 && !row.jednotka.isEmpty() ? FillText("%s %f %s", {with, amount, row.jednotka}) : QString::fromUtf8(without);
+}
+
+QString InMonths(const Months& months)
+{
+    return months.first == months.last ? "v uzavřeném měsíci " + MonthText(months.last)
+                                       : "v uzavřených měsících " + MonthText(months.first) + " až " + MonthText(months.last);
+}
+
+// --- what to do about them ---------------------------------------------------------------------------------------------
+
+struct Advice {
+    QString text{};
+    bool isSettled = false;
+    const char* mark = kFault;
+};
+
+QString OrDates(bool more)
+{
+    return more ? QStringLiteral(", nebo opravte platnost") : QStringLiteral(", částkou záporně, nebo opravte platnost");
+}
+
+Advice ForRate(const EmploymentState& e, int code, bool more)
+{
+    const int by = code == codes::kBasicWage ? codes::kEarlierBasicWage : codes::kWork.Has(code) ? codes::kEarlierPremium : code;
+    return {FillText(more ? "rozdíl doplaťte kódem %s" : "rozdíl odečtěte kódem %s", {e.run.Code(by).mdkodKod}) + OrDates(more),
+        std::ranges::any_of(e.inputs, [by](const MonthlyInput& input) { return input.mda_mdkodId == by && input.jednorazove; })};
+}
+
+Advice ForDeduction(const PersonState& person, const LateRow& row, bool more)
+{
+    const auto isEntered = [&](int code, auto settles) {
+        return std::ranges::any_of(person.deductions, [&](const Deduction& one) { return one.kds_mdkodId == code && settles(one); });
+    };
+    const auto isNegative = [](const Deduction& one) { return one.kdsSplatka + one.kdsSplatkaM < 0; };
+    const bool isMaintenance = codes::kMaintenance.Has(row.kod);
+    if (codes::kAdditions.Has(row.kod) || codes::kContracts.Has(row.kod))
+        return {"rozdíl zadejte řádkem téhož kódu, platným jen tento měsíc" + OrDates(more), isEntered(row.kod, [&](const Deduction& one) {
+                    return one.kdsDatZac >= person.run.firstDay && one.kdsDatKonec.isValid() && one.kdsDatKonec <= person.run.lastDay;
+                })};
+    if (!more)
+        return {"rozdíl vraťte kódem " + person.run.Code(codes::kOtherDeduction).mdkodKod + ", jednorázově" + OrDates(more),
+            isEntered(codes::kOtherDeduction, isNegative) || isEntered(row.kod, isNegative)};
+    if (row.dluh > 0 && codes::kAllClaims.Has(row.kod) && !isMaintenance)
+        return {QStringLiteral("dluh trvá a sráží se dál, oznamte to věřiteli a platnost začněte tímto měsícem")};
+    if (row.dluh > 0 && !isMaintenance) return {QStringLiteral("splátka zůstává v dluhu"), false, ""};
+    return {"rozdíl srazte přes \"+/- stálá sr.\"" + OrDates(more),
+        isEntered(row.kod, [&](const Deduction& one) { return one.kdsSplatkaM > 0; })};
+}
+
+// The office gives back the discount that wasn't claimed in time. One that was taken too early is the employer's to put right, and so are
+// the top-ups to the minimum base of the health insurance.
+Advice ForPension(const PersonState& person, double topUps)
+{
+    constexpr int kPensioner = 3, kOfState = 2; // ways of the social and of the health insurance
+    const RunContext& run = person.run;
+    const bool has = person.row.CisZvSOZ == kPensioner;
+    bool isUnclaimed = false;
+    double missing = 0;
+    for (const EmploymentState& e : person.employments) {
+        const PreviousSheet* const sheet = person.data.previousSheets.Find(e.row.kdaId);
+        if (!sheet || sheet->vkdZaklSOZ <= 0 || has == (sheet->vkdZvSOZ == kPensioner)) continue;
+        isUnclaimed = has;
+        if (!has) missing += HorniCelaCast(sheet->vkdZaklSOZ * run.parameters.pensionerDiscount);
+    }
+    QStringList texts;
+    const auto isOpen = [&](double amount, int code) {
+        return amount != 0 && std::ranges::none_of(person.deductions, [code](const Deduction& one) {
+            return one.kds_mdkodId == code && one.kdsSplatkaM != 0;
+        });
+    };
+    if (isOpen(missing, codes::kSocialInsurance))
+        texts.append(FillText("slevu na soc.pojištění za %s srazte kódem %s (%f)",
+            {MonthText(run.previousObdId), run.Code(codes::kSocialInsurance).mdkodKod, missing}));
+    if (person.row.CisZvVZP == kOfState && isOpen(topUps, codes::kHealthInsurance))
+        texts.append(FillText("doplatek zdr.pojištění vraťte kódem %s (%f) a opravte \"Přehled plateb pojistného\"",
+            {run.Code(codes::kHealthInsurance).mdkodKod, -topUps}));
+    const char* const mark = texts.isEmpty() ? "" : kFault;
+    if (isUnclaimed)
+        texts.append(QStringLiteral(
+            "slevu na soc.pojištění vrátí zaměstnanci ČSSZ, potvrzení k žádosti (PZSL) sestaví \"ČSSZ - další formuláře XML\""));
+    return {texts.join(QStringLiteral(", ")), texts.isEmpty(), mark};
+}
+
+// --- comparing ---------------------------------------------------------------------------------------------------------
+
+class LateRows {
+public:
+    explicit LateRows(PersonState& person)
+        : person_(person)
+        , rows_(person.data.lateRows.Of(person.row.kdoId))
+    {
+    }
+    void Report() const
+    {
+        std::map<std::pair<const LateRow*, const LateRow*>, Months> differences; // what counts now, and what counted then
+        for (const LateRow& row : rows_)
+            for (int month = row.placenoOd; month != 0 && month <= row.placenoDo; month = ShiftPeriod(month, 1)) {
+                const LateRow *const now = Counting(row, month), *const then = Latest(row, month, [](auto& one) { return one.uzavreno; });
+                if (now && then ? now->castka == then->castka : now == then) continue;
+                Months& months = differences.try_emplace({now, then}, Months{month, month}).first->second;
+                months = {std::min(months.first, month), std::max(months.last, month)};
+            }
+        for (const auto& [rows, months] : differences)
+            if (rows.first)
+                TellBegun(*rows.first, rows.second, months);
+            else
+                TellEnded(*Other(*rows.second), *rows.second, months);
+    }
+
+private:
+    // The same row as the last closing had it, or as it is now.
+    const LateRow* Other(const LateRow& one) const
+    {
+        const auto found = std::ranges::find_if(rows_, [&](const LateRow& row) {
+            return row.uzavreno != one.uzavreno && row.id == one.id && row.seznam == one.seznam && row.kdaId == one.kdaId;
+        });
+        return found == rows_.end() ? nullptr : &*found;
+    }
+    bool IsSame(const LateRow& row, const LateRow& other) const
+    {
+        if (row.kdaId != other.kdaId || row.seznam != other.seznam) return false;
+        return row.id == other.id || (row.kod == other.kod && (row.smlouva == other.smlouva || (other.uzavreno && !Other(other))));
+    }
+    template <typename Condition> const LateRow* Latest(const LateRow& same, int month, Condition condition) const
+    {
+        const LateRow* found = nullptr;
+        for (const LateRow& row : rows_)
+            if (condition(row) && HoldsIn(row, month) && IsSame(same, row) && (!found || row.odKdy >= found->odKdy)) found = &row;
+        return found;
+    }
+    bool HadJustBegun(const LateRow& closed) const { return PeriodOf(closed.odKdy) == person_.run.previousObdId; }
+    // Whoever deletes a row does so from now on. Who moves its start enters something new over it, unless the former start was a mistake.
+    bool IsReplaced(const LateRow& closed) const
+    {
+        const LateRow* const row = Other(closed);
+        return !row || (row->odKdy > closed.odKdy && (row->castka != closed.castka || !HadJustBegun(closed)));
+    }
+    const LateRow* Counting(const LateRow& same, int month) const
+    {
+        const LateRow* const row = Latest(same, month, [](auto& one) { return !one.uzavreno; });
+        if (row && !Other(*row)) return row; // entered since
+        const LateRow* const replaced = Latest(same, month, [&](auto& one) { return one.uzavreno && IsReplaced(one); });
+        return !row || (replaced && replaced->odKdy > row->odKdy) ? replaced : row;
+    }
+
+    void TellBegun(const LateRow& row, const LateRow* then, Months months) const
+    {
+        if (!row.odKdy.isValid()) return; // it says nothing of closed months
+        const double before = then ? then->castka : 0;
+        Advice advice = Advise(row, row.castka >= before);
+        if (then && then->odKdy == row.odKdy) {
+            months.first = person_.run.previousObdId;
+            if (months.first > months.last || (row.kdaId == 0 && !kAgreedAmounts.Has(row.kod))) return;
+            if (!HadJustBegun(row)) advice = {"platí-li už pro něj, " + advice.text, advice.isSettled, ""};
+        }
+        Tell(row, " platí od " + DateText(row.odKdy), months, "se " + CountedWith(row, before, "s tím ale nepočítalo", "ale počítalo s"),
+            advice);
+    }
+
+    void TellEnded(const LateRow& row, const LateRow& then, const Months& months) const
+    {
+        const bool isDeducted = row.kdaId == 0 && row.seznam == 0 && !codes::kAdditions.Has(row.kod);
+        const bool beginsLater = row.odKdy.isValid() && PeriodOf(row.odKdy) > months.last;
+        if (FollowsEmployment(row, beginsLater) || (isDeducted && then.srazeno == 0)) return;
+        Tell(row, beginsLater ? " platí až od " + DateText(row.odKdy) : " platí do " + DateText(row.doKdy), months,
+            "se " + CountedWith(row, isDeducted ? then.srazeno : then.castka, "s tím ale ještě počítalo", "ale ještě počítalo s"),
+            Advise(row, false));
+    }
+
+    // A rate begins with the corrected first day, and the closing ends what a leaver had.
+    bool FollowsEmployment(const LateRow& row, bool beginsLater) const
+    {
+        return std::ranges::any_of(person_.employments, [&](const EmploymentState& e) {
+            const bool isItsOwn = row.kdaId == e.row.kdaId;
+            if (beginsLater) return isItsOwn && row.odKdy == e.row.kdaDatVZPV;
+            return (isItsOwn || row.kdaId == 0) && row.doKdy == e.row.kdaDatKonPV;
+        });
+    }
+
+    EmploymentState& SpokenOf(const LateRow& row) const
+    {
+        const auto own = std::ranges::find_if(person_.employments, [&](const EmploymentState& e) { return e.row.kdaId == row.kdaId; });
+        if (own != person_.employments.end()) return *own;
+        EmploymentState* const primary = person_.Primary();
+        return primary ? *primary : person_.employments.front();
+    }
+
+    Advice Advise(const LateRow& row, bool more) const
+    {
+        if (row.seznam == kPensionList) return ForPension(person_, row.doplatky);
+        if (row.seznam == kReliefList) return {QStringLiteral("daň vyrovná roční zúčtování"), false, ""};
+        return row.kdaId ? ForRate(SpokenOf(row), row.kod, more) : ForDeduction(person_, row, more);
+    }
+
+    void Tell(const LateRow& row, const QString& since, const Months& months, const QString& counted, const Advice& advice) const
+    {
+        if (advice.isSettled) return;
+        const WageCode& code = person_.run.Code(row.kod);
+        QString what = row.seznam ? row.nazev : FillText("kód %s %s", {code.mdkodKod, code.mdkodNazev.trimmed()});
+        if (row.castka != 0 && !row.jednotka.isEmpty()) what += FillText(" %f %s", {row.castka, row.jednotka});
+        EmploymentState& e = SpokenOf(row);
+        if (row.kratiSe && e.row.kdaPdSkut < e.row.kdaPdZakon) what += QStringLiteral(" při plném úvazku");
+        e.Log({.zprava = what + since + ", " + InMonths(months) + ' ' + counted + ": " + advice.text + (*advice.mark ? " !!!" : ""),
+            .znak = "N",
+            .priznak = advice.mark});
+    }
+
+    PersonState& person_;
+    const std::span<const LateRow> rows_;
+};
+
+// Hours a day that were planned for a closed month, or typed over the former ones: these have no date.
+void CompareWorkingTime(EmploymentState& e)
+{
+    const Employment& row = e.row;
+    const PreviousSheet* const sheet = e.person.data.previousSheets.Find(row.kdaId);
+    const bool isPlanned = row.kdaDatZmPd.isValid() && row.kdaDatZmPd < e.run.firstDay && row.kdaZmeSkutPd > 0;
+    const double now = isPlanned ? row.kdaZmeSkutPd : row.kdaPdSkut;
+    if (!sheet || !IsEmployee(e) || sheet->vkdHodOdprac <= 0 || sheet->vkdPdSkut == 0 || sheet->vkdPdSkut == now) return;
+    const Advice advice = ForRate(e, codes::kBasicWage, now > sheet->vkdPdSkut);
+    if (advice.isSettled) return;
+    if (isPlanned)
+        e.Log({.zprava = FillText("pracovní doba %f hodin denně platí od %s, uzavřený měsíc %s ale počítal s %f: %s !!!",
+                   {now, DateText(row.kdaDatZmPd), MonthText(e.run.previousObdId), sheet->vkdPdSkut, advice.text}),
+            .znak = "N",
+            .priznak = kFault});
+    else
+        e.Log({.zprava = FillText("pracovní doba se změnila z %f na %f hodin denně: platí-li už pro uzavřený měsíc %s, %s",
+                   {sheet->vkdPdSkut, now, MonthText(e.run.previousObdId), advice.text}),
+            .znak = "N"});
+}
+}
+
+// Of everybody who has a row that differs
+QString LateRowsSQL()
+{
+    return "WITH r AS ("
+        + QStringList{Both(kRates, "kdMesSazby", "kdm_obdId", kToldRates.In("kdm_mdkodId")),
+            Both(kDeductions, "kdSrazky", "kds_obdId", kToldDeductions.In("kds_mdkodId"), "ISNULL(kdsNesrazet,0)=0 AND "),
+            Both(kCodes, "kdcKdZmeny", "kdc_obdId", "kdc_tcId IN (200,300)")}
+              .join(" UNION ALL ")
+        + ") SELECT L.*,placenoOd,placenoDo,CASE WHEN uzavreno=1 AND kdaId IS NULL AND seznam=0 THEN (SELECT SUM(vpaPen) FROM vpaVyplPaska "
+          "WHERE vpa_obdId=@previous AND vpa_kdoId=kdoId AND vpa_kdsId=id) END AS srazeno,CASE WHEN seznam=200 THEN (SELECT "
+          "SUM(vkdPojVZP-CEILING(ROUND((vkdZaklVZP-vkdZaklVZPm)*@health,2))) FROM vkdMzdList WHERE vkd_kdoId=kdoId AND vkd_obdId<@obdId "
+          "AND "
+          "vkdZaklVZPm>0 AND vkd_obdId*100+1>=YEAR(odKdy)*10000+MONTH(odKdy)*100+DAY(odKdy)) END AS doplatky FROM r L OUTER APPLY (SELECT "
+          "MIN(vkd_obdId) AS placenoOd,MAX(vkd_obdId) AS placenoDo FROM vkdMzdList WHERE vkd_kdoId=kdoId AND vkd_obdId<@obdId AND "
+          "vkd_obdId>=ISNULL(YEAR(odKdy)*100+MONTH(odKdy),0) AND (kdaId IS NULL AND vkdPenZaklEx<>0 OR kdaId=vkd_kdaId AND "
+          "vkdHodOdprac<>0)) p WHERE kdoId IN (SELECT kdoId FROM r GROUP BY kdoId,id,kdaId,seznam,kod,smlouva,odKdy,doKdy,castka HAVING "
+          "COUNT(*)=1) AND EXISTS (SELECT * FROM zkdOsoba WHERE kdo_obdId=@previous AND kdoId=L.kdoId)";
+}
+
+void CheckLateRows(PersonState& person)
+{
+    LateRows(person).Report();
+    for (EmploymentState& employment : person.employments) CompareWorkingTime(employment);
+}
+
+} // namespace payroll
