@@ -190,6 +190,12 @@ TEST_F(CorrectionsTest, AnEarlierValueStaysOnlyInWhatHasLeft)
     EXPECT_EQ(Rows(findings), QStringList());
     for (const Variant& value : {Variant(surname), Variant(QDate(1984, 3, 13)), Variant(QDate(2026, 1, 7))})
         EXPECT_EQ(Holding(value), "") << value.ToText().toStdString();
+    BeginOn("2026-04-20", "kdaDatKonPV");
+    KontrolaMesZec(kApril);
+    EXPECT_EQ(Rows(findings), QStringList("1057|[STRUKTURA] (propustná) V měsíci je jiný údaj (datum ukončení): sestavte formulář znovu."));
+    SestavitMesZec(kApril, {"1057"});
+    KontrolaMesZec(kApril);
+    EXPECT_EQ(Rows(findings), QStringList());
 }
 
 TEST_F(CorrectionsTest, EarlierMonthsKnowOnlyWhatWasWrongThen)
