@@ -45,7 +45,7 @@ const FilingType& LookupFilingType(const QString& code)
 
 namespace {
 
-struct WorkedOut {
+struct WorkedOut { // what takes more than a value of the register
     const char *code, *known; // the columns that decide about the others
     void (*workOut)(std::vector<NewFiling>& records);
 };
@@ -59,9 +59,9 @@ std::vector<WorkedOutRecord> WorkOutUnsent(const Variant& person)
     for (const WorkedOut& one : kWorkedOut) {
         const FilingType& type = LookupFilingType(one.code);
         const QStringList known = QString(one.known).split(", ");
-        QueryRows rows(QStringLiteral("SELECT %1 AS Id, %2 FROM %3 WHERE %4=@person AND NOT EXISTS (SELECT * FROM eiParams WHERE eipId=%5 "
-                                      "AND eipHodnI5 IN (1, 2))")
-                           .arg(type.Column("Id"), one.known, type.table, type.Column("_kdoId"), type.Column("_eipId")),
+        QueryRows rows(QStringLiteral("SELECT %1 AS Id, %2 FROM %3 WHERE %4 IN (SELECT kdaId FROM kdaPracPom WHERE kda_kdoId=@person) AND "
+                                      "NOT EXISTS (SELECT * FROM eiParams WHERE eipId=%5 AND eipHodnI5 IN (1, 2))")
+                           .arg(type.Column("Id"), one.known, type.table, type.Column("_kdaId"), type.Column("_eipId")),
             {{"person", person}});
         while (rows.Next()) {
             std::vector<NewFiling> record(1);

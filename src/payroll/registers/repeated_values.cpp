@@ -46,6 +46,7 @@ struct RepeatingTable {
 #define HAD_INSURER_ON(day) "ISNULL(" INSURER_SINCE ", '1900-01-01')<=" day
 #define OTHER_JOB(date) "EXISTS (SELECT * FROM kdaPracPom J WHERE J.kda_kdoId=kdzp_kdoId AND J.kdaId<>K.kdaId AND J." date "=kdzpDatOd)"
 
+#define IS_DEATH "(SELECT cisNumKod FROM cisCisel WHERE cisId=K.kdaRPVduvod_cisId)=@death"
 #define OF_PENSION_RECORD "relp_relId IN (SELECT relId FROM relDP WHERE rel_kdaId=K.kdaId AND " UNSENT("rel_eipId") ")"
 #define END_OF_PENSION_RECORD "(SELECT obdDatKon FROM cisObdobi INNER JOIN relDP ON obdId=rel_obdId WHERE relId=relp_relId)"
 #define AND_DAYS(difference) ", relpDnyCinn=CASE WHEN relpDnyCinn>" difference " THEN relpDnyCinn-" difference " ELSE 0 END"
@@ -104,14 +105,11 @@ const RepeatingTable kTables[] = {
         "pvpojzs_kdoId=O.kdoId AND pvpojzs_pvpojId IN (SELECT pvpojId FROM sszPVPoj WHERE " UNSENT("pvpoj_eipId") ")",
         {{"pvpojzsRodCislo", SOCIAL_NUMBER}, {"pvpojzsPrijmeni", "O.kdoPrijmeni"}, {"pvpojzsJmeno", "O.kdoJmeno"},
             {"pvpojzsDtNarozeni", "O.kdoDatNar"}}},
-    // The start of insurance stands there when it was in another year, or for jobs of small scope.
     {"relDP", "relId", "rel_kdaId=K.kdaId AND " UNSENT("rel_eipId"),
         {{"relRodCislo", SOCIAL_NUMBER}, {"relPrijmeni", "O.kdoPrijmeni"}, {"relJmeno", "O.kdoJmeno"}, {"relRodJmeno", "O.kdoRodJmeno"},
             {"relDatNar", "O.kdoDatNar"}, {"relDatKonPV", "K.kdaDatKonPV"},
-            {"relTyp",
-                "LEFT(relTyp, 1)+CASE WHEN ISNULL(" MONTH_OF(
-                    "K.kdaDatKonPV") ", 999912)>rel_obdId THEN '1' WHEN (SELECT cisNumKod "
-                                     "FROM cisCisel WHERE cisId=K.kdaRPVduvod_cisId)=@death THEN '3' ELSE '2' END"}}},
+            {"relTyp", "LEFT(relTyp, 1)+CASE WHEN " END_IN("rel_obdId") " IS NULL THEN '1' WHEN " IS_DEATH " THEN '3' ELSE '2' END"}}},
+    // The start of insurance stands there when it was in another year, or for jobs of small scope.
     {"relDP", "relId", "rel_kdaId=K.kdaId AND " UNSENT("rel_eipId"),
         {{"relDatVZPV", "K.kdaDatVZPV"},
             {"relDatVznikPoj",
@@ -152,7 +150,8 @@ const RepeatingTable kTables[] = {
             {"vhpEvidCis2", "O.kdoRodCislo"}},
         nullptr, false},
     // The months' copies. One that ended before the new first day keeps it, or its pay would be one after the end. A start of insurance, or
-    // an insurer's number, that changes alone holds from now on. A wage sheet keeps the last day up to which it paid.
+    // an insurer's number, that changes alone holds from now on. No month knew of a later end; its wage sheet keeps the day up to which it
+    // paid.
     {"zkdOsoba", "kdo_obdId", "R.kdoId=O.kdoId AND R.kdo_obdId" IN_MONTHS,
         {{"kdoRodCislo", "O.kdoRodCislo"}, {"kdoDatNar", "O.kdoDatNar"}, {"kdoPohlavi", "O.kdoPohlavi"}, {"kdoJmeno", "O.kdoJmeno"},
             {"kdoRodJmeno", "O.kdoRodJmeno"}},
@@ -188,6 +187,7 @@ const RepeatingTable kTables[] = {
 #undef INSURER_SINCE
 #undef HAD_INSURER_ON
 #undef OTHER_JOB
+#undef IS_DEATH
 #undef OF_PENSION_RECORD
 #undef END_OF_PENSION_RECORD
 #undef AND_DAYS
@@ -251,7 +251,8 @@ public:
     {
         const bool isNameCorrected = isSurnameCorrected || (columns.contains("kdoJmeno") && !columns.contains("kdoPrijmeni"));
         const auto isNamed = [&](const Repeated& one) {
-            return std::ranges::any_of(columns, [&](const QString& column) { return QString(one.source).contains('.' + column, Qt::CaseInsensitive); });
+            return std::ranges::any_of(
+                columns, [&](const QString& column) { return QString(one.source).contains('.' + column, Qt::CaseInsensitive); });
         };
         for (const RepeatingTable& table : kTables)
             if ((isNameCorrected || !table.isSurname) && std::ranges::any_of(table.columns, isNamed))
