@@ -17,6 +17,7 @@
 #include "payroll/monthly/choice_bar.h"
 #include "payroll/registers/shared_data.h"
 #include "payroll/registers/texts.h"
+#include "payroll/screens/payroll_run.h"
 #include "shell/guard.h"
 #include <QAbstractButton>
 #include <QLabel>
@@ -656,6 +657,11 @@ bool TfrmJMHZMesZec::Check(bool asks)
     {
         const CursorGuard busy;
         findings = KontrolaMesZec(FirstPeriod());
+        if (AreWagesOutdated(FirstPeriod())) {
+            ++findings.passable;
+            findings.ofReport.append(
+                QStringLiteral("Po výpočtu mezd došlo ještě k úpravě dat: spusťte \"Výpočet mezd\" a hlášení sestavte znovu."));
+        }
     }
     ReadAgain(true);
     Findings().Show(CurrentKey(), true);

@@ -10,12 +10,11 @@
 #include "exports/screens/parts.h"
 #include "exports/screens/user_exports.h"
 #include "forms/modal_form.h"
-#include "payroll/calc/run.h"
 #include "payroll/monthly/choice_bar.h"
 #include "payroll/registers/payroll_parameters.h"
 #include "payroll/registers/shared_data.h"
 #include "payroll/screens/month_detail.h"
-#include "payroll/screens/other_incomes.h"
+#include "payroll/screens/payroll_run.h"
 #include "shell/guard.h"
 #include <QLabel>
 #include <QMenu>
@@ -457,10 +456,7 @@ bool TfrmPrikazyBase::GetParamValue(const QString& name, Variant& value)
 
 bool TfrmPrikazyBase::MayBuild() const
 {
-    bool isOutdated = false;
-    if (shown_.set.period == ShdGlob().CurrentPeriod().obdId && !shown_.set.advances)
-        OnDatabase([&](Database& database) { isOutdated = payroll::AreWagesOutdated(database); });
-    if (isOutdated
+    if (!shown_.set.advances && AreWagesOutdated(shown_.set.period)
         && !ConfirmRisk(QStringLiteral("Po výpočtu mezd došlo ještě k úpravě dat, v příkazech by chyběla.\r\n\r\nSestavit je i bez "
                                        "nového výpočtu?"),
             DialogType::Warning))

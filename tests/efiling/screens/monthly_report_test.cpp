@@ -82,6 +82,9 @@ TEST_F(MonthlyScreenTest, TheMonthIsReportedMendedAndFollowed)
     EXPECT_TRUE(kit::answer("Ano", [&] { Build("Úplné hlášení (vč.souhrnu)"); }).contains("Všechny záznamy budou zrušeny"));
     EXPECT_EQ(Records().RecordCount(), 62);
     EXPECT_TRUE(kit::answer("OK", [] { Press("btnKontrola"); }).contains("bez nálezu"));
+    GetDB().Run("UPDATE mdaMesData SET mdaPenRuc=mdaPenRuc+1000 WHERE mda_kdaId=1056");
+    EXPECT_TRUE(kit::answer("OK", [] { Press("btnKontrola"); }).contains("Po výpočtu mezd došlo ještě k úpravě dat"));
+    GetDB().Run("UPDATE mdaMesData SET mdaPenRuc=mdaPenRuc-1000 WHERE mda_kdaId=1056");
 
     // The whole report
     for (const char* part : {"ckbPVPOJ", "ckbSouhrny"}) Tick(part);

@@ -103,6 +103,8 @@ TEST_F(NoticeScreenTest, WhoCameAndLeftIsToldWithBothDays)
     GetDB().Run("DELETE FROM kdZmenyPoj");
     EXPECT_EQ(add(-20, 5), "-20") << "he is still there";
     EXPECT_EQ(add(-20, -1), "-20 -1");
+    GetDB().Run("DELETE FROM kdZmenyPoj");
+    EXPECT_EQ(add(-3, -3), "-3 -3") << "for a day";
 }
 
 TEST_F(NoticeScreenTest, OtherCentresPeopleAreNotShown)
