@@ -154,6 +154,15 @@ TEST(Grid, FromATypedCellTheArrowsPassHeadingsOfOpenGroups)
         s.Key(step.key);
         EXPECT_EQ(rows.FocusedRow(), step.row);
     }
+
+    // Where no column was chosen yet, the row below the heading begins with the first that is typed.
+    rows.GoToRow(0);
+    s.grid.Site()->clearFocus();
+    s.view->Controller.SetFocusedItem(nullptr);
+    s.grid.Site()->setFocus();
+    s.Key(Qt::Key_Down);
+    EXPECT_EQ(rows.FocusedRow(), 1);
+    EXPECT_EQ(s.view->Controller.FocusedItem(), note);
 }
 
 TEST(Grid, AClickInAScrolledListMeansTheCellUnderTheMouse)
