@@ -2,22 +2,24 @@
 
 DECLARE @obdId int, @first datetime, @last datetime, @month int
 SELECT @obdId = obdId, @first = obdDatZac, @last = obdDatKon, @month = obdId / 100 * 12 + obdId % 100 FROM cisObdobi WHERE obdAktualni = 1
--- One in a hundred has each turn. Hours that are entered hold no absences.
+-- One in a hundred has each turn. Nothing happens to those who are away, or whose hours are entered.
 SELECT kdaId AS id, kda_kdoId AS person, (kdaId / 10000 * 37 + kdaId % 10000 + @month) % 100 AS turn INTO #staff FROM kdaPracPom
 WHERE kdaId > 10000 AND kdaPPVDruh_cisId = 14001 AND kdaPrimarniPP = 1 AND kdaArchiv = 0 AND kdaDatVZPV < @first AND kdaDatKonPV IS NULL
+  AND NOT EXISTS (SELECT * FROM kdcKdZmeny WHERE kdc_kdaId = kdaId AND kdc_tcId = 170 AND ISNULL(kdcDatumDo, @last) >= @first)
+  AND NOT EXISTS (SELECT * FROM mdNemDav WHERE mdn_kdaId = kdaId AND mdnDatumOd < @first)
   AND NOT EXISTS (SELECT * FROM mdaMesData WHERE mda_kdaId = kdaId AND mda_mdkodId = 1310)
 -- Illnesses that began last month end; others begin, one of them to last. Of the long ones the office was told.
 UPDATE mdNemDav SET mdnNemocenDo = DATEADD(day, 11, @first) WHERE mdnNemocenDo IS NULL AND mdnDatumOd < @first
 INSERT INTO mdNemDav (mdn_kdaId, mdn_mdkodId, mdnCisDok, mdnCisRozhod, mdnNemocenOd, mdnNemocenDo)
 SELECT id, 6900, @obdId % 10000 * 100000 + ROW_NUMBER() OVER (ORDER BY id), 'A' + CONVERT(varchar(10), id), DATEADD(day, turn * 5, @first),
   CASE WHEN turn < 4 THEN DATEADD(day, turn * 5 + 7, @first) END
-FROM #staff WHERE turn < 5 AND NOT EXISTS (SELECT * FROM mdNemDav WHERE mdn_kdaId = id) AND NOT EXISTS (SELECT * FROM kdcKdZmeny WHERE kdc_kdaId = id AND kdc_tcId = 170)
+FROM #staff WHERE turn < 5
 INSERT INTO sszNemPri (nempriVerze, nempri_kdoId, nempri_kdaId, nempri_obdId, nempri_vpnCisDokl, nempriKodDavky, nempriDtPredani)
 SELECT 'NEMPRI25', vpn_kdoId, vpn_kdaId, vpn_obdId, vpnCisDokl, 'NEM', @first FROM vpnDavkyNP
 WHERE vpn_obdId = (SELECT MAX(obdId) FROM cisObdobi WHERE obdId < @obdId) AND vpnZV = 5
 -- Days without pay, another insurer, a benefit, a requested change that was realized
 INSERT INTO kdcKdZmeny (kdc_tcId, kdc_cisId, kdc_kdoId, kdc_kdaId, kdcDatumOd, kdcDatumDo)
-SELECT 170, 17050, person, id, DATEADD(day, 7, @first), DATEADD(day, 9, @first) FROM #staff WHERE turn = 10 AND NOT EXISTS (SELECT * FROM mdNemDav WHERE mdn_kdaId = id)
+SELECT 170, 17050, person, id, DATEADD(day, 7, @first), DATEADD(day, 9, @first) FROM #staff WHERE turn = 10
 INSERT INTO kdZmenyPoj (kdzp_kdoId, kdzpCisloZP_subId, kdzpKodVzp_cisId, kdzpDatOd, kdzpOdeslano)
 SELECT person, (SELECT MIN(subId) FROM cisSubject WHERE sub_tsId = 10 AND subId <> kdoCisloZP_subId), 25001, @first, 1 FROM #staff INNER JOIN kdOsoba ON kdoId = person
 WHERE turn = 20 AND @obdId % 100 IN (1, 7)

@@ -138,11 +138,12 @@ void Do(MonthWork work, Database& database)
 {
     WillingClerk clerk;
     const payroll::RunResult result = work({.userId = "bench", .userName = "bench", .sessionId = "0"}, database, clerk);
-    QStringList reasons = result.messages;
+    if (result.outcome == payroll::RunOutcome::Done && !result.grossDefects) return;
+    QMap<QString, QString> reasons; // one of each kind
     for (const payroll::ProtocolRow& finding : result.findings)
-        if (finding.zprPriznak == "**") reasons.append(QStringLiteral("%1 %2").arg(finding.zpr_kdaId).arg(finding.zprZprava));
-    if (result.outcome != payroll::RunOutcome::Done || result.grossDefects)
-        throw Error(QStringLiteral("%1: ").arg(result.obdId) + reasons.mid(0, 20).join('\n'));
+        if (finding.zprPriznak == "**")
+            reasons.insert(finding.zprZprava.section(' ', 0, 3), QStringLiteral("%1 %2").arg(finding.zpr_kdaId).arg(finding.zprZprava));
+    throw Error(QStringLiteral("%1: ").arg(result.obdId) + (result.messages + reasons.values()).join('\n'));
 }
 
 void LiveYears(Database& database, const QString& scripts, int clones, int months)
