@@ -295,3 +295,21 @@ TEST(ReportComposing, RecordsOfHalfAPageStandTwoOnAPage)
         {.name = "Radky", .data = masters.get(), .master = "Lide", .masterFields = "Id", .detailFields = "Id"}};
     EXPECT_EQ(Compose({"Pasky", "FwReport", {}, {list}}, sets).pages.size(), 2);
 }
+
+// Words lose their end, numbers never: half an amount is a wrong one. More lines move down what is below them.
+TEST(ReportComposing, WhatNeedsMoreRoomThanItHas)
+{
+    const auto text = [](const char* at, const char* text, bool stretches = false) {
+        return LayoutNode{"Pole", "Text", {{"At", at}, {"Text", text}, {"Align", "Right"}, {"Stretch", stretches ? "True" : "False"}}, {}};
+    };
+    const LayoutNode band{"Hlava", "Title", {{"Height", "1800"}},
+        {text("0 0 2000 400", "Základní škola Brandýs nad Labem"), text("3000 0 1000 400", "1 234 567,50 Kč"),
+            text("0 500 2000 400", "Základní škola Brandýs nad Labem", true), text("3000 500 2000 400", "vedle"),
+            text("0 1000 2000 400", "pod ní")}};
+    const LayoutNode next{"Dalsi", "Title", {{"Height", "400"}}, {text("0 0 2000 400", "dál")}};
+    const ReportPages pages = Compose({"Test", "FwReport", {}, {band, next}}, {});
+    QStringList found;
+    for (const PageItem& item : pages.pages[0].items) found.append(item.text + ' ' + QString::number(std::lround(item.at.top() / 100)));
+    EXPECT_EQ(found.join('|'),
+        "Základní škola Bra… 10|### 10|Základní škola 15|Brandýs nad 18|Labem 21|vedle 15|pod ní 26|dál 30"); // at millimetres
+}
