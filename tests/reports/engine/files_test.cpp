@@ -64,6 +64,20 @@ TEST_F(ReportFiles, ATextBeginsANewPageWhereTheLayoutDoes)
     EXPECT_EQ(html.count("Firma"), 1);
 }
 
+// Several lists for each: the heading of a page without pages says whose they are, so it isn't a repetition.
+TEST_F(ReportFiles, ListsWithoutPagesSayWhoseTheyAre)
+{
+    for (const char* const name : {"Castky", "Dny"})
+        sets_.push_back({.name = name,
+            .data = table_.get(),
+            .master = "Lide",
+            .masterFields = "Jmeno",
+            .detailFields = "Jmeno",
+            .columns = {{"Castka", name}, {"Od", "Od"}}});
+    const QString html = Read(Export("Mzdy", 1));
+    EXPECT_TRUE(html.contains("Žižkář") && html.contains("Čech")) << html.toStdString();
+}
+
 // Where a heading takes several lines on paper, its cell wraps it; nothing else does.
 TEST_F(ReportFiles, HeadingsOfAWorkbookWrapAsOnPaper)
 {
