@@ -23,7 +23,7 @@ EXEC AddForm 'frmOsobaPrukazy', 'Doklady a průkazy', 'Identity documents', 'MZD
 EXEC AddForm 'frmOsobaRodPris', 'Vyživované děti', 'Dependants', 'MZDL', 3, @data='dstRodPris'
 EXEC AddForm 'frmOsobaDuchod', 'Důchody', 'Pensions', 'MZDL', 3, @data='dstKdcZmeny'
 EXEC AddForm 'frmOsobaZPS', 'Změněná pracovní schopnost', 'Disability', 'MZDL', 3, @data='dstKdcZmeny'
-EXEC AddForm 'frmOsobaZdrPoj', 'Změny zdravotní pojišťovny', 'Changes of health insurer', 'MZDL', @data='dstZmenyZP'
+EXEC AddForm 'frmOsobaZdrPoj', 'Změny zdravotní pojišťovny', 'Changes of health insurer', 'MZDL', 3, @data='dstZmenyZP'
 EXEC AddForm 'frmOsobaSrazky', 'Srážky, zálohy, doplatek', 'Deductions', 'MZDL', 3, @data='dstSrazky'
 EXEC AddForm 'frmOsobaPripocty', 'Přípočty a benefity', 'Standing additions', 'MZDL', 3, @data='dstPripocty'
 EXEC AddForm 'frmOsobaBenefity', 'Nezdaněné benefity', 'Untaxed benefits', 'MZDL', 3, @data='dstBenefity'

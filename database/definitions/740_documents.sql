@@ -1,7 +1,7 @@
 -- Documents kept in a store outside, and the pages of settings that say where it is.
 
-EXEC AddForm 'frmOsobaFileStore', 'Dokumenty osoby', 'Documents', 'ADMN', @data='dstDokumenty'
-EXEC AddForm 'frmPracPomerFileStore', 'Dokumenty', 'Documents', 'ADMN', @data='dstDokumenty'
+EXEC AddForm 'frmOsobaFileStore', 'Dokumenty osoby', 'Documents', 'ADMN', 3, @data='dstDokumenty'
+EXEC AddForm 'frmPracPomerFileStore', 'Dokumenty', 'Documents', 'ADMN', 3, @data='dstDokumenty'
 EXEC AddForm 'frmFileStoreAll', 'Správa dokumentů', 'Documents of everybody', 'ADMN', 3, @data='dstDokumenty'
 EXEC AddContainerForm 'frmOsobaContainer', 'frmOsobaFileStore', 1200
 EXEC AddContainerForm 'frmPracPomerContainer', 'frmPracPomerFileStore', 1100

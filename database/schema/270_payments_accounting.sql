@@ -113,6 +113,7 @@ create table ppzZdrPoj (
     ppzOprava bit,
     ppzDatOpravy datetime,
     ppzDtSestaveni datetime,
+    ppzDtVypoctu datetime, -- when the payroll ended that it tells
     ppzKOdeslani bit,
     ppzOdeslano bit,
     ppzDtOdeslani datetime,

@@ -43,6 +43,16 @@ GO
 create index zkdSrazky_kdsId on zkdSrazky (kdsId)
 GO
 
+select p.*, m.* into zkdMesSazby from kdMesSazby m cross join (select 0 as kdm_obdId) p where 1 = 0
+GO
+alter table zkdMesSazby add primary key (kdm_obdId, kdmId)
+GO
+
+select p.*, m.* into zkdcKdZmeny from kdcKdZmeny m cross join (select 0 as kdc_obdId) p where 1 = 0
+GO
+alter table zkdcKdZmeny add primary key (kdc_obdId, kdcId)
+GO
+
 select p.*, m.* into zsaaProfese from saaProfese m cross join (select 0 as saa_obdId) p where 1 = 0
 GO
 alter table zsaaProfese add primary key (saa_obdId, saaId)

@@ -177,6 +177,13 @@ bool TryISODateToDate(const QString& text, QDate& date)
     return read.isValid();
 }
 
+QString FirstLines(QStringList lines, int most)
+{
+    const qsizetype more = lines.size() - most;
+    if (more > 0) lines = lines.first(most) << QStringLiteral("a další: %1").arg(more);
+    return lines.join(QStringLiteral("\r\n"));
+}
+
 QString FillText(const char* pattern, std::initializer_list<std::variant<int, double, QString>> values)
 {
     const QString text = QString::fromUtf8(pattern);

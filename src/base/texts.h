@@ -25,6 +25,8 @@ QString XmlEscape(const QString& text); // characters that XML forbids are left 
 void FilterKeyBySet(QChar& key, const QString& set, bool commaToPoint = false);
 void FilterDigitKey(QChar& key);
 
+QString FirstLines(QStringList lines, int most); // of a message, and how many more there are
+
 // Fills the places of a message: %d whole number, %f two decimals (%.3f three), %s text. Decimals stand behind a comma.
 QString FillText(const char* pattern, std::initializer_list<std::variant<int, double, QString>> values);
 

@@ -133,9 +133,7 @@ void RequireTakeable(const FilingType& type, const XmlText& document, const std:
     }
     if (lines.isEmpty()) return;
     constexpr int kTold = 20;
-    const qsizetype more = lines.size() - kTold;
-    if (more > 0) lines = lines.first(kTold) << QStringLiteral("a další: %1").arg(more);
-    throw Error(QStringLiteral("Úřad by podání odmítl:\r\n\r\n") + lines.join("\r\n"));
+    throw Error(QStringLiteral("Úřad by podání odmítl:\r\n\r\n") + FirstLines(lines, kTold));
 }
 
 void FilingFindings::Store()

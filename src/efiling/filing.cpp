@@ -12,9 +12,9 @@
 #include "efiling/checks.h"
 #include "efiling/packed_file.h"
 #include "efiling/services.h"
-#include "payroll/registers/employment_rules.h"
 #include "payroll/registers/repeated_values.h"
 #include "payroll/registers/shared_data.h"
+#include "payroll/registers/visible_people.h"
 #include <QFile>
 #include <QFileInfo>
 #include <map>

@@ -5,9 +5,9 @@
 #include "payroll/calc/formulas.h"
 #include "payroll/calc/rounding.h"
 #include "payroll/calc/wage_codes.h"
-#include "payroll/registers/employment_rules.h"
 #include "payroll/registers/payroll_parameters.h"
 #include "payroll/registers/shared_data.h"
+#include "payroll/registers/visible_people.h"
 #include <functional>
 #include <unordered_map>
 

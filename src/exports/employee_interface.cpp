@@ -5,8 +5,8 @@
 #include "core/query_rows.h"
 #include "exports/accounting_interface.h"
 #include "exports/employee_exports.h"
-#include "payroll/registers/employment_rules.h"
 #include "payroll/registers/shared_data.h"
+#include "payroll/registers/visible_people.h"
 #include <functional>
 #include <set>
 

@@ -1,4 +1,5 @@
 #include "exports/insurer_overviews.h"
+#include "core/key_lists.h"
 #include "core/query_rows.h"
 #include "payroll/calc/wage_codes.h"
 #include "payroll/registers/periods.h"
@@ -7,6 +8,19 @@
 namespace {
 
 constexpr int kDueDay = 20; // of the next month
+
+// What the month's payroll says of each insurer by now; without a count where nobody is insured.
+const QString kMonth = R"((SELECT subId, subZkracNazev, subPojKod, PocetZam, ISNULL(VymerZaklad, 0) AS Zaklad,
+    CASE WHEN PocetZam IS NULL THEN ISNULL(Pojistne, 0) ELSE Pojistne END AS Pojistne
+  FROM cisSubject LEFT JOIN (SELECT vkdCisloZP_subId, ROUND(SUM(ISNULL(vkdZaklVZP, 0)), 2) AS VymerZaklad,
+      SUM(CASE WHEN vkdDoPoctuZP = 1 THEN 1 ELSE 0 END) AS PocetZam
+    FROM vkdMzdList
+    WHERE vkd_obdId = @period AND vkdCisloZP_subId IS NOT NULL AND (vkdDoPoctuZP = 1 OR vkdZaklVZP <> 0 OR vkdPojVZPf <> 0)
+    GROUP BY vkdCisloZP_subId) M ON subId = vkdCisloZP_subId
+  LEFT JOIN (SELECT vpa_subId, ROUND(SUM(vpaPen), 2) AS Pojistne
+    FROM vpaVyplPaska WHERE vpa_obdId = @period AND )"
+    + payroll::codes::kPaidToHealthInsurers.In() + R"(
+    GROUP BY vpa_subId) P ON vpa_subId = subId) Mesic)";
 
 // One statement: of two clerks who build the same month at once, the second one finds the rows of the first.
 int AddOverviews(int period, const QString& insurers, const Variant& due, const Variant& correctedId)
@@ -17,19 +31,11 @@ int AddOverviews(int period, const QString& insurers, const Variant& due, const 
     return int(
         GetDB()
             .Run(R"(INSERT INTO ppzZdrPoj (ppz_obdId, ppz_subId, ppzKodZP, ppzOrgICO, ppzOrgVOJ, ppzPocPoj, ppzVymZaklad, ppzPojistne,
-  ppzDatSplat, ppzOprava, ppzDatOpravy, ppzDtSestaveni)
-SELECT @period, subId, subPojKod, @ico, @voj, ISNULL(PocetZam, 0), ISNULL(VymerZaklad, 0),
-  CASE WHEN PocetZam IS NULL THEN ISNULL(Pojistne, 0) ELSE Pojistne END, @due, @isCorrection, @corrected, @today
-FROM cisSubject LEFT JOIN (SELECT vkdCisloZP_subId, ROUND(SUM(ISNULL(vkdZaklVZP, 0)), 2) AS VymerZaklad,
-    SUM(CASE WHEN vkdDoPoctuZP = 1 THEN 1 ELSE 0 END) AS PocetZam
-  FROM vkdMzdList
-  WHERE vkd_obdId = @period AND vkdCisloZP_subId IS NOT NULL AND (vkdDoPoctuZP = 1 OR vkdZaklVZP <> 0 OR vkdPojVZPf <> 0)
-  GROUP BY vkdCisloZP_subId) M ON subId = vkdCisloZP_subId
-LEFT JOIN (SELECT vpa_subId, ROUND(SUM(vpaPen), 2) AS Pojistne
-  FROM vpaVyplPaska WHERE vpa_obdId = @period AND )"
-                    + payroll::codes::kPaidToHealthInsurers.In() + R"(
-  GROUP BY vpa_subId) P ON vpa_subId = subId
-WHERE )" + insurers,
+  ppzDatSplat, ppzOprava, ppzDatOpravy, ppzDtSestaveni, ppzDtVypoctu)
+SELECT @period, subId, subPojKod, @ico, @voj, ISNULL(PocetZam, 0), Zaklad, Pojistne, @due, @isCorrection, @corrected, @today,
+  (SELECT obdVypocetDo FROM cisObdobi WHERE obdId = @period)
+FROM )" + kMonth + " WHERE "
+                    + insurers,
                 {{"period", period}, {"ico", employer.orgICO}, {"voj", employer.orgVOJ}, {"due", due}, {"isCorrection", isCorrection},
                     {"corrected", isCorrection ? Variant(today) : Variant()}, {"today", today}, {"id", correctedId}})
             .affected);
@@ -59,4 +65,23 @@ int CorrectInsurerOverview(int id)
     if (!corrected.Next()) return 0;
     return AddOverviews(
         corrected.Int("ppz_obdId"), "subId = (SELECT ppz_subId FROM ppzZdrPoj WHERE ppzId = @id)", corrected["ppzDatSplat"], id);
+}
+
+QStringList OverviewsToCorrect(int from, int to)
+{
+    constexpr char kDiffer[] =
+        R"( INNER JOIN ppzZdrPoj ON ppzId = (SELECT MAX(ppzId) FROM ppzZdrPoj WHERE ppz_subId = subId AND ppz_obdId = @period)
+WHERE ABS(ISNULL(PocetZam, 0) - ISNULL(ppzPocPoj, 0)) + ABS(Zaklad - ISNULL(ppzVymZaklad, 0))
+  + ABS(ISNULL(Pojistne, 0) - ISNULL(ppzPojistne, 0)) >= 0.01 ORDER BY subPojKod)";
+    // Only where the payroll ran again: a clerk may have typed figures, as of those who were reported late and whom no run has there.
+    const QStringList months = ReadFirstColumn(
+        QStringLiteral("SELECT DISTINCT obdId FROM cisObdobi INNER JOIN ppzZdrPoj ON ppz_obdId = obdId AND ppzDtVypoctu < obdVypocetDo "
+                       "WHERE obdId BETWEEN %1 AND %2 ORDER BY obdId DESC")
+            .arg(from)
+            .arg(to));
+    const QString told = "SELECT dbo.acfGetObdText(ppz_obdId, 'RRRR/MM')+' '+subZkracNazev+' ('+subPojKod+')' AS overview FROM ";
+    QStringList overviews;
+    for (const QString& month : months)
+        for (QueryRows row(told + kMonth + kDiffer, {{"period", month.toInt()}}); row.Next();) overviews.append(row.Text("overview"));
+    return overviews;
 }

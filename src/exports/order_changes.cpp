@@ -52,6 +52,12 @@ constexpr char kIsDefault[] =
 constexpr char kNamedNow[] = "EXISTS (SELECT * FROM kdSrazky WHERE kds_kdoId=vps_kdoId AND kds_mdkodId=vps_mdkodId AND "
                              "dbo.acfPlati4Obdobi(kdsDatZac,kdsDatKonec,(SELECT MAX(obdId) FROM cisObdobi WHERE obdAktualni=1))=1";
 
+// The account tells whose it is also where the deduction is gone: by what was sent there for it.
+constexpr char kOthersMoney[] = R"(COALESCE(
+  (SELECT MIN(subNazev) FROM vpsPlatSraz INNER JOIN vhpPriBanka O ON O.vhpId=vps_vhpId INNER JOIN cisSubject ON subId=vps_subId
+    WHERE vps_kdoId=vhpPriBanka.vhp_kdoId AND O.vhpIBAN=vhpPriBanka.vhpIBAN),
+  (SELECT mdkodNazev FROM mdkodZVP WHERE mdkodId=vhpPriBanka.vhp_mdkodId)))";
+
 using OrderCells = std::vector<std::pair<QString, Variant>>;
 
 void InsertOrder(const OrderSet& set, const OrderCells& row)
@@ -141,10 +147,34 @@ QString DescribeUnsent(const OrderSet& set, const QString& condition)
     return parts.isEmpty() ? QString() : QStringLiteral("\r\rNeodeslané platby - ") + parts.join(", ");
 }
 
+QString PayeeOfOrder()
+{
+    return "vhpSubject+CASE WHEN vhp_kdoId>0 AND " + codes::kPaidToOthers.In("vhp_mdkodId") + " THEN ', '+" + kOthersMoney + " ELSE '' END";
+}
+
+QString DescribeMissingSymbols(const OrderSet& set, const QString& condition)
+{
+    if (set.central) return {}; // the plants were told
+    const PaymentParams params = LoadPaymentParams(set.period);
+    const QString general = ExpandSymbolPlaceholders({}, PaymentSymbol::Variable, set.period, params);
+    const bool isOfFirm = !general.isEmpty() && general == params.variable.trimmed(); // offices know it by that number
+    const QString ofFirm = "(vhpTyp=10 AND vhp_mdkodId<>" + QString::number(codes::kUnionFee) + " OR vhpTyp IN (20,21,30,31))",
+                  ofPerson = "(vhpTyp=11 AND " + codes::kPaidByNumber.In("vhp_mdkodId") + " OR vhpTyp IN (12,90) AND "
+        + codes::kAllClaims.In("vhp_mdkodId") + " AND NOT " + codes::kMaintenance.In("vhp_mdkodId") + ')';
+    const QStringList payees = ReadFirstColumn("SELECT " + PayeeOfOrder()
+        + "+' ('+ISNULL(NULLIF(vhpUcet1,'')+'-','')+vhpUcet2+'/'+vhpBanka+')' FROM vhpPriBanka WHERE " + OrdersOf(set) + condition
+        + " AND vhpKOdeslani=1 AND ISNULL(vhpVariabilni,'')=" + GetDB().FormatString(general) + " AND ISNULL(vhpSpecificky,'')='' AND ("
+        + ofPerson + (isOfFirm ? QString() : " OR " + ofFirm) + ") ORDER BY vhpSubject, vhpId");
+    if (payees.isEmpty()) return {};
+    return QStringLiteral("Tito příjemci nepoznají, za koho platba je, má jen obecný variabilní symbol (%1):\r\r%2\r\rDoplňte ho v seznamu "
+                          "příkazů, a pro příště i k účtu příjemce, u srážky do \"Evid.č.1\".")
+        .arg(general, ListPayees(payees));
+}
+
 QStringList PayeesOfOtherAccounts(const OrderSet& set, const QString& condition)
 {
     if (set.central) return {}; // the plants know them
-    return ReadFirstColumn("SELECT vhpSubject FROM " + set.Table() + " WHERE " + OrdersOf(set) + condition
+    return ReadFirstColumn("SELECT " + PayeeOfOrder() + " FROM " + set.Table() + " WHERE " + OrdersOf(set) + condition
         + QStringLiteral(
             " AND vhpKOdeslani=1 AND vhpSestavenoPen IS NOT NULL AND vhpUcet2 IS NOT NULL AND (NOT EXISTS (%1 AND %2) OR "
             "EXISTS (SELECT * FROM vpsPlatSraz WHERE vps_vhpId=vhpId AND vps_subId IS NULL AND %3) AND NOT %3 AND kds_cucId IN "
@@ -159,7 +189,7 @@ QStringList PayeesOfOldAmounts(const OrderSet& set, const QString& condition)
     for (const char* const column : {"vhpUcet1", "vhpUcet2", "vhpBanka", "vhpVariabilni", "vhpSpecificky"})
         payment += QStringLiteral("+'|'+ISNULL(%1,'')").arg(column);
     const QString unsent = " FROM vhpPriBanka WHERE " + OrdersOf(set) + " AND ISNULL(vhpOdeslano,0)=0";
-    return ReadFirstColumn("SELECT vhpSubject" + unsent + condition + " AND vhpKOdeslani=1 AND " + payment + " IN (SELECT " + payment
+    return ReadFirstColumn("SELECT " + PayeeOfOrder() + unsent + condition + " AND vhpKOdeslani=1 AND " + payment + " IN (SELECT " + payment
         + unsent + " AND vhpCastka<0) ORDER BY vhpSubject");
 }
 

@@ -24,10 +24,15 @@ QStringList UnfinishedMonths(const OrderSet& set);
 // What an export of the marked ones leaves behind, for its closing message: "\r\r..", empty when nothing stays.
 QString DescribeUnsent(const OrderSet& set, const QString& condition);
 
+// Who gets, or got, an order, as a part of a query. One for a single person bears his name: what it takes from him is somebody else's.
+QString PayeeOfOrder();
+
 // Whose marked orders don't go to the account that is named now: it was changed after they were built, or in their list.
 QStringList PayeesOfOtherAccounts(const OrderSet& set, const QString& condition);
 // Whose marked orders were taken back after less was owed: what was too much waits beside them, and building again takes it off.
 QStringList PayeesOfOldAmounts(const OrderSet& set, const QString& condition);
+// Whose marked orders bear the general symbol, though only one of his own says whose money it is. Empty: nobody's.
+QString DescribeMissingSymbols(const OrderSet& set, const QString& condition);
 QString ListPayees(const QStringList& payees); // for messages: the first ones, and how many there are
 
 enum class Marking { All, None, Inverse, Chosen };

@@ -5,10 +5,9 @@
 #include "exports/batch.h"
 #include "imports/data_types.h"
 #include "imports/hour_recalculation.h"
-#include "payroll/registers/employment_rules.h"
-#include "payroll/registers/people_rows.h"
 #include "payroll/registers/periods.h"
 #include "payroll/registers/shared_data.h"
+#include "payroll/registers/visible_people.h"
 #include <QCryptographicHash>
 
 namespace {

@@ -4,9 +4,8 @@
 #include "core/date_pairs.h"
 #include "core/query_rows.h"
 #include "payroll/calc/wage_codes.h"
-#include "payroll/registers/employment_rules.h"
-#include "payroll/registers/person_rules.h"
 #include "payroll/registers/shared_data.h"
+#include "payroll/registers/visible_people.h"
 #include <map>
 #include <optional>
 

@@ -1,8 +1,8 @@
 #include "personnel/competence_orders.h"
 #include "core/app.h"
 #include "core/db.h"
-#include "payroll/registers/person_rules.h"
 #include "payroll/registers/references.h"
+#include "payroll/registers/visible_people.h"
 #include "personnel/competences.h"
 
 namespace {

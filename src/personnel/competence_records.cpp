@@ -4,8 +4,7 @@
 #include "core/key_lists.h"
 #include "core/query_rows.h"
 #include "payroll/calc/log.h"
-#include "payroll/registers/employment_rules.h"
-#include "payroll/registers/person_rules.h"
+#include "payroll/registers/visible_people.h"
 #include "personnel/competences.h"
 #include <QSet>
 #include <map>

@@ -1,8 +1,7 @@
 #include "personnel/competences.h"
 #include "core/db.h"
-#include "payroll/registers/employment_rules.h"
 #include "payroll/registers/entities.h"
-#include "payroll/registers/person_rules.h"
+#include "payroll/registers/visible_people.h"
 
 namespace {
 

@@ -4,7 +4,7 @@
 #include "base/texts.h"
 #include "core/query_rows.h"
 #include "payroll/registers/entities.h"
-#include "payroll/registers/person_rules.h"
+#include "payroll/registers/visible_people.h"
 #include "personnel/competence_records.h"
 
 namespace {

@@ -2,8 +2,8 @@
 #include "base/sql_literals.h"
 #include "core/query_rows.h"
 #include "core/row_writer.h"
-#include "payroll/registers/employment_rules.h"
 #include "payroll/registers/shared_data.h"
+#include "payroll/registers/visible_people.h"
 
 namespace {
 
@@ -50,14 +50,8 @@ ChartPeople ReadChartPeople()
                           "WHERE 1=1"
              + VisibleEmploymentsCondition() + " ORDER BY kdoInternalName");
          person.Next();)
-        people.names[person.Text("e2eID")].append(person.Text("kdoInternalName"));
+        people[person.Text("e2eID")].append(person.Text("kdoInternalName"));
     return people;
-}
-
-bool ChartPeople::IsKnown(const Variant& hsId) const
-{
-    const QString& visible = ShdGlob().VisibleCostCentres();
-    return visible.isEmpty() || visible.split(',').contains(hsId.ToText());
 }
 
 Variant FindPlacedNode(const Variant& pair)

@@ -9,10 +9,7 @@
 QString ChartSQL(const Variant& branch = {});
 QString PairsSQL(); // all pairs, those that the chart lacks first
 
-struct ChartPeople { // who has a pair today, by e2eID
-    std::map<QString, QStringList> names;
-    bool IsKnown(const Variant& hsId) const; // false: the user doesn't see the people of that cost centre
-};
+using ChartPeople = std::map<QString, QStringList>; // who has a pair today, by e2eID
 ChartPeople ReadChartPeople();
 
 Variant FindPlacedNode(const Variant& pair); // null: the chart lacks it

@@ -2,10 +2,10 @@
 #include "base/own_texts.h"
 #include "base/sql_literals.h"
 #include "core/db.h"
-#include "payroll/registers/employment_rules.h"
 #include "payroll/registers/entities.h"
 #include "payroll/registers/references.h"
 #include "payroll/registers/shared_data.h"
+#include "payroll/registers/visible_people.h"
 #include "personnel/request_kinds.h"
 
 namespace {

@@ -3,7 +3,6 @@
 #include "core/query_rows.h"
 #include "payroll/calc/wage_codes.h"
 #include "payroll/registers/employment_record.h"
-#include "payroll/registers/employment_rules.h"
 #include "payroll/registers/monthly_rates.h"
 #include "payroll/registers/shared_data.h"
 #include <algorithm>

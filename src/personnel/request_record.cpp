@@ -1,9 +1,9 @@
 #include "personnel/request_record.h"
 #include "core/db.h"
 #include "core/doc_num_reg.h"
-#include "payroll/registers/cost_centres.h"
 #include "payroll/registers/employment_record.h"
 #include "payroll/registers/shared_data.h"
+#include "payroll/registers/visible_people.h"
 #include <algorithm>
 
 namespace {

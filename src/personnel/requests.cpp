@@ -2,6 +2,7 @@
 #include "core/app.h"
 #include "core/db.h"
 #include "payroll/registers/shared_data.h"
+#include "payroll/registers/visible_people.h"
 #include "personnel/request_kinds.h"
 #include "personnel/request_record.h"
 #include <algorithm>
@@ -96,11 +97,9 @@ bool AreChangesLeftToRequests()
 
 QString VisibleRequestsCondition()
 {
-    const QString& centres = ShdGlob().VisibleCostCentres();
-    if (centres.isEmpty()) return {};
-    return QStringLiteral(" AND (etchType IN (%1) AND etchHs_hsId IN (%3) OR etchType IN (%2) AND etch_kdaId IN (SELECT kdaId FROM "
-                          "kdaPracPom WHERE kdaHs_hsId IN (%3)))")
-        .arg(KindsThat(&TfwGetEmtInfo::ofPerson), KindsThat(&TfwGetEmtInfo::ofPerson, false), centres);
+    if (ShdGlob().SeesEverybody()) return {};
+    return " AND (etchType IN (" + KindsThat(&TfwGetEmtInfo::ofPerson) + ')' + OfVisibleCentres("etchHs_hsId") + " OR etchType IN ("
+        + KindsThat(&TfwGetEmtInfo::ofPerson, false) + ')' + OfVisibleEmployments("etch_kdaId") + ')';
 }
 
 void MoveRequest(int request, const SeenRequest& seen, RequestState to)

@@ -1,8 +1,7 @@
 #include "personnel/workplaces.h"
 #include "core/query_rows.h"
-#include "payroll/registers/employment_rules.h"
-#include "payroll/registers/person_rules.h"
 #include "payroll/registers/shared_data.h"
+#include "payroll/registers/visible_people.h"
 #include <QStringList>
 
 QString WorkplaceHeadsSQL()

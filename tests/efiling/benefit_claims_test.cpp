@@ -71,6 +71,44 @@ TEST_F(BenefitClaimsTest, EachPaidBenefitIsToldOnce)
     EXPECT_TRUE(second.leftOut.value(0).contains("doklad 2604001")) << second.leftOut.join('\n').toStdString();
 }
 
+// Who isn't told of gets no money: the month's check and its closing name him until a notice has left.
+TEST_F(BenefitClaimsTest, ABenefitWithoutANoticeIsFound)
+{
+    struct : payroll::RunObserver {
+        QString last;
+        bool Ask(const QString& question) override { return !(last = question).contains("ČSSZ nemá oznámení"); }
+    } clerk;
+    const auto work = [&](auto task) {
+        return static_cast<TfwDSFactory&>(*GetDBSys().GetDefaultFactory()).With([&](Database& database) {
+            return task({.userId = GetApp().GetUserID(), .userName = "admin", .sessionId = "0"}, database, clerk);
+        });
+    };
+    const auto found = [&] {
+        QStringList told;
+        for (const payroll::ProtocolRow& row : work(payroll::KontrolaMesicnichDat).findings)
+            if (row.zprZprava.contains("ČSSZ nemá oznámení"))
+                told.append(QString::number(row.zpr_kdaId) + ' ' + row.zprZprava.section(':', 0, 0));
+        return told.join(", ");
+    };
+    EXPECT_EQ(found(), "") << "nothing has been filed from here, somebody else does it";
+    GetDB().Run("INSERT INTO eiParams (eip_eifId, eipObdobi, eipPocExp) SELECT eifId, 202605, 1 FROM eiFormats WHERE eifPodSkup='REGZEC'");
+    const QString all = "1018 nemoc od 11.05.2026, 1031 pracovní úraz od 20.05.2026, 1040 nemoc od 25.05.2026, 1042 ošetřovné od "
+                        "12.05.2026, 1045 nemoc od 27.05.2026";
+    EXPECT_EQ(found(), all);
+    const std::vector<int> made = BuildAll();
+    EXPECT_EQ(found(), all) << "none of them has left";
+    EXPECT_TRUE(BindFilingBatch(notice, 202605, made, QDate(2026, 6, 3)));
+    EXPECT_EQ(found(), "");
+    const QString setState = "UPDATE eiParams SET eipHodnI5=%1 WHERE eipId IN (SELECT nempri_eipId FROM sszNemPri)";
+    GetDB().Run(setState.arg(3)); // refused
+    GetDB().Run("UPDATE mdNemDav SET mdnKdProplac=20 WHERE mdn_kdaId=1045"); // whom a former program has paid for so long
+    CalculateMonth();
+    EXPECT_EQ(work(payroll::CloseMonth).outcome, payroll::RunOutcome::Declined);
+    EXPECT_EQ(clerk.last.count(" od "), 4) << clerk.last.toStdString();
+    GetDB().Run(setState.arg(1));
+    EXPECT_EQ(work(payroll::CloseMonth).outcome, payroll::RunOutcome::Done);
+}
+
 // Whatever the check lets pass, the office takes: each benefit full and nearly empty, at its beginning, in between and at its end.
 TEST_F(BenefitClaimsTest, WhatTheCheckLetsPassIsValid)
 {

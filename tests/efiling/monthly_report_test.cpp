@@ -6,8 +6,8 @@
 #include "efiling/employer_report/monthly_report.h"
 #include "efiling/employer_report/monthly_status.h"
 #include "filing_session.h"
-#include "payroll/registers/cost_centres.h"
 #include "payroll/registers/texts.h"
+#include "payroll/registers/visible_people.h"
 #include <QFile>
 #include <QProcess>
 #include <QRegularExpression>
@@ -182,6 +182,63 @@ TEST_F(MonthlyReportTest, ACalculationAfterTheReportIsFound)
     Compile();
     EXPECT_EQ(Found(KontrolaMesZec(kMay)), "0 0");
     EXPECT_GT(Value("SELECT jmhsPVPOJ10029 FROM jmhSouhrn").ToDouble(), before.ToDouble() + 30000);
+}
+
+// They divide the income of somebody's next sickness.
+TEST_F(MonthlyReportTest, ExcludedDaysAreThoseOfThePayroll)
+{
+    struct Absence {
+        int employment, code; // a state out of the register, or a benefit
+        const char *from, *to;
+        int excluded;
+    };
+    constexpr Absence kAbsences[] = {
+        {1010, 22, "2026-05-01", nullptr, 31}, // parental leave
+        {1011, 21, "2026-05-01", nullptr, 31}, // maternity leave without a benefit
+        {1012, 10, "2026-05-04", "2026-05-10", 7}, {1013, 6990, "2026-05-04", "2026-05-17", 14},
+        {1014, 6910, "2026-05-01", "2026-05-12", 12}, // three days more than are paid
+        {1015, 22, "2026-05-01", "2026-05-20", 20}, // a father ...
+        {1015, 6980, "2026-05-01", "2026-05-20", 20}, // ... who is paid
+        {1017, 6900, "2026-05-29", "2026-05-29", 1}, // for half a day
+    };
+    for (const Absence& absence : kAbsences) {
+        const bool isState = absence.code < 100;
+        GetDB().Run(isState ? "INSERT INTO kdcKdZmeny (kdc_kdaId, kdc_kdoId, kdc_tcId, kdc_cisId, kdcDatumOd, kdcDatumDo) SELECT kdaId, "
+                              "kda_kdoId, 170, 17000+@code, @from, @to FROM kdaPracPom WHERE kdaId=@id"
+                            : "INSERT INTO mdNemDav (mdn_kdaId, mdn_mdkodId, mdnCisDok, mdnNemocenOd, mdnNemocenDo, mdnHod1den) VALUES "
+                              "(@id, @code, 2605000+@id, @from, @to, CASE WHEN @from=@to THEN 4 END)",
+            {{"id", absence.employment}, {"code", absence.code}, {"from", absence.from},
+                {"to", absence.to ? Variant(absence.to) : Variant()}});
+    }
+    CalculateMonth();
+    Compile();
+    for (const Absence& absence : kAbsences)
+        EXPECT_EQ(
+            Rows("SELECT vkdKdVylouc, SUM(jmhe10366) FROM vkdMzdList INNER JOIN jmhMesZec ON jmhz_kdaId=vkd_kdaId INNER JOIN jmhELDP ON "
+                 "jmhe_jmhzId=jmhzId WHERE vkd_obdId=202605 AND vkd_kdaId="
+                + QString::number(absence.employment) + " GROUP BY vkdKdVylouc"),
+            QStringList(QStringLiteral("%1|%1").arg(absence.excluded)))
+            << absence.employment;
+}
+
+// Vacation that was taken in vain is taken back; contributions and benefits are taxed above their limits.
+TEST_F(MonthlyReportTest, NothingIsToldBelowZeroOrTwice)
+{
+    GetDB().Run("INSERT INTO mdaMesData (mda_kdaId, mda_mdkodId, mdaHod) VALUES (1010, 3500, -24), (1011, 3500, -300)");
+    GetDB().Run("INSERT INTO kdSrazky (kds_kdoId, kds_mdkodId, kdsSplatka, kdsZvPrisp_cisId, kdsDatZac) VALUES (1005, 8132, 30000, 35001, "
+                "'2026-05-01'), (1005, 8104, 28000, 35001, '2026-05-01')");
+    GetDB().Run("INSERT INTO rdnBenefity (rdnb_kdoId, rdnb_obdId, rdnb_mdkodId, rdnbPen) VALUES (1005, 202605, 5600, 40000)");
+    CalculateMonth();
+    Compile();
+    EXPECT_EQ(Rows("SELECT jmhza10329, jmhza10338, jmhza10339, jmhza10328+jmhza10337, vkdZaklSOZ FROM jmhMesZec INNER JOIN vkdMzdList ON "
+                   "vkd_obdId=jmhz_obdId AND vkd_kdaId=jmhz_kdaId WHERE jmhz_kdaId=1010"),
+        QStringList("23808|0|3072|27648|27648"));
+    EXPECT_EQ(Rows("SELECT jmhzo10286, jmhzo10297, jmhzo10289, jmhzo10417, jmhzo10293, jmhzo10295 FROM jmhMesZec WHERE jmhz_kdaId=1005"),
+        QStringList("166950|95517|71433|46800|28000|18000"));
+    KontrolaMesZec(kMay);
+    const QStringList found = Rows(kFindings);
+    EXPECT_EQ(found.filter("1011|").size(), found.size());
+    EXPECT_TRUE(found.value(0).contains("Vrací se víc, než bylo za měsíc zúčtováno")) << found.join('\n').toStdString();
 }
 
 // Her primary employment ended in the year before, an agreement lasts.

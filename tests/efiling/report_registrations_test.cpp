@@ -117,6 +117,21 @@ TEST_F(ReportRegistrationsTest, ADeadEmployeeIsDeregisteredAsDead)
     EXPECT_EQ(Findings(), QStringList());
 }
 
+TEST_F(ReportRegistrationsTest, AForeignerNeedsFreeAccessOrAPermit)
+{
+    const std::vector<int> made = SestavitRegZec(ReportedAction::Registration, {"1058"}).records;
+    const auto isFound = [&](const char* typed) {
+        GetDB().Run("UPDATE jmhRegZec SET " + QString(typed));
+        CheckFilings(kRegistrations, made);
+        return Findings().filter("Cizinec nemá").size() == 1;
+    };
+    EXPECT_FALSE(isFound("jmhr10067='SK'"));
+    EXPECT_TRUE(isFound("jmhr10067='UA'"));
+    EXPECT_FALSE(isFound("jmhr10414=1, jmhr10105='5'"));
+    EXPECT_TRUE(isFound("jmhr10414=0, jmhr10106='2'"));
+    EXPECT_FALSE(isFound("jmhr10108='AB123'"));
+}
+
 TEST_F(ReportRegistrationsTest, OnlyWhoIsDueIsOffered)
 {
     EXPECT_EQ(Offered(ReportedAction::Registration), QStringList({"1058", "1056", "1060", "1061", "1057"}));

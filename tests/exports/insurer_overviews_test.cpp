@@ -53,6 +53,24 @@ TEST_F(OverviewTest, WhatWasSentStaysAndIsCorrected)
         Rows("SELECT CONVERT(bit,1),CONVERT(date,GETDATE()),CONVERT(datetime,'20260620'),0.0"));
 }
 
+TEST_F(OverviewTest, WhatPayHasOutrunIsNamed)
+{
+    BuildInsurerOverviews(202605);
+    GetDB().Run("UPDATE ppzZdrPoj SET ppzOdeslano=1");
+    CalculateMonth();
+    EXPECT_EQ(OverviewsToCorrect(202601, 202612), QStringList()) << "the same pay";
+    GetDB().Run("INSERT INTO mdaMesData (mda_kdaId,mda_mdkodId,mdaPenRuc) SELECT kdaId,4000,50000 FROM kdaPracPom WHERE kdaId=1003");
+    CalculateMonth();
+    const QString insurer =
+        Value("SELECT subZkracNazev+' ('+subPojKod+')' FROM cisSubject INNER JOIN kdOsoba ON kdoCisloZP_subId=subId WHERE kdoId=1003")
+            .ToText();
+    EXPECT_EQ(OverviewsToCorrect(202601, 202612), QStringList("2026/05 " + insurer));
+    EXPECT_EQ(BuildInsurerOverviews(202605), 0);
+    CorrectInsurerOverview(
+        int(Value("SELECT ppzId FROM ppzZdrPoj INNER JOIN kdOsoba ON kdoCisloZP_subId=ppz_subId WHERE kdoId=1003").ToInt()));
+    EXPECT_EQ(OverviewsToCorrect(202601, 202612), QStringList());
+}
+
 // The only person there was with another insurer all the time.
 TEST_F(OverviewTest, AnOverviewIsCorrectedToNothing)
 {

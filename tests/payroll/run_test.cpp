@@ -120,7 +120,7 @@ TEST_F(PayrollRun, EveryCopyOfATableIsLikeItsMaster)
     database->Execute("ALTER TABLE kdaPracPom ADD addedLater decimal(9,2)");
     database->Execute("UPDATE kdaPracPom SET addedLater=kdaId/4.0");
     const QStringList pairs = Rows("SELECT M.name,C.name FROM sys.tables M INNER JOIN sys.tables C ON C.name IN ('a'+M.name,'z'+M.name)");
-    EXPECT_EQ(pairs.size(), 10);
+    EXPECT_EQ(pairs.size(), 12);
     for (const QString& pair : pairs) database->Execute("DELETE FROM " + pair.section('|', 1)); // of earlier months
     for (const char* call : {"aTables_Create", "zTables_Insert 202605", "zTables_InsertMDx 202605"})
         database->Execute("EXEC " + QString(call));

@@ -287,9 +287,10 @@ TEST_F(AccessTest, AnOrdinaryAccountSeesNobodysPayNorWhereMoneyGoes)
     EXPECT_EQ(Leaks(), "");
     EXPECT_EQ(OfferedReports(" INNER JOIN sesSestavy ON ses_repId=repReportName WHERE ses_skId IN (20,50)").join(' '), ""); // of wages
     // What nobody's rows tell here: what decides pay, and what has to be made or chosen first
-    for (const char* const form : {"frmParams", "frmMdkod", "frmMdkodVERBOS", "frmMinMzda", "frmProfese", "frmPracKal", "frmSubBankaUcty",
-             "frmOrgBankaUcty", "frmExportISP", "frmExportZamest", "frmPZVpaVyber", "frmVP2EMail", "frmPracPomerDanSlevy",
-             "frmPracPomerPodklPD", "frmOsobaDuchod", "frmOsobaZPS", "frmOsobaRodPris"})
+    for (const char* const form :
+        {"frmParams", "frmMdkod", "frmMdkodVERBOS", "frmMinMzda", "frmProfese", "frmPracKal", "frmSubBankaUcty", "frmOrgBankaUcty",
+            "frmExportISP", "frmExportZamest", "frmPZVpaVyber", "frmVP2EMail", "frmPracPomerDanSlevy", "frmPracPomerPodklPD",
+            "frmOsobaDuchod", "frmOsobaZPS", "frmOsobaRodPris", "frmOsobaZdrPoj", "frmOsobaFileStore", "frmPracPomerFileStore"})
         EXPECT_FALSE(GetForms()->HasFormRight(form, true)) << form;
     EXPECT_EQ(GetApp().GetRight(rights::kPayslipAddress), Right::None);
 

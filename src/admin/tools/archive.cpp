@@ -2,8 +2,8 @@
 #include "core/db.h"
 #include "core/key_lists.h"
 #include "payroll/registers/employment_rules.h"
-#include "payroll/registers/person_rules.h"
 #include "payroll/registers/shared_data.h"
+#include "payroll/registers/visible_people.h"
 
 namespace {
 

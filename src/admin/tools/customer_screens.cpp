@@ -4,8 +4,8 @@
 #include "payroll/calc/formulas.h"
 #include "payroll/calc/rounding.h"
 #include "payroll/calc/wage_codes.h"
-#include "payroll/registers/employment_rules.h"
 #include "payroll/registers/shared_data.h"
+#include "payroll/registers/visible_people.h"
 #include "payroll/registers/wage_code_inputs.h"
 #include <QKeyEvent>
 

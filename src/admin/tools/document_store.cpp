@@ -7,9 +7,8 @@
 #include "core/db.h"
 #include "core/http_client.h"
 #include "forms/open_file.h"
-#include "payroll/registers/employment_rules.h"
-#include "payroll/registers/person_rules.h"
 #include "payroll/registers/shared_data.h"
+#include "payroll/registers/visible_people.h"
 #include <QDateTime>
 #include <QFileInfo>
 #include <QSaveFile>

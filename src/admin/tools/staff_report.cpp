@@ -7,8 +7,8 @@
 #include "payroll/calc/parameters.h"
 #include "payroll/calc/wage_codes.h"
 #include "payroll/monthly/choice_bar.h"
-#include "payroll/registers/employment_rules.h"
 #include "payroll/registers/shared_data.h"
+#include "payroll/registers/visible_people.h"
 #include "shell/guard.h"
 #include <QVBoxLayout>
 

@@ -3,7 +3,7 @@
 #include "efiling/checks.h"
 #include "efiling/filing.h"
 #include "payroll/calc/wage_codes.h"
-#include "payroll/registers/employment_rules.h"
+#include "payroll/registers/visible_people.h"
 
 namespace {
 

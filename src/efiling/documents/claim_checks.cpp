@@ -81,7 +81,7 @@ void NameUnknownMonths(const RecordValues& record, FilingFindings& findings)
         if (!known.contains(month)) unknown.push_back(month);
     if (!unknown.empty())
         findings.Add(
-            QStringLiteral("V rozhodném období chybí %1: příjmy program nemá, sdělte je úřadu").arg(TellMonths(unknown)), {}, false);
+            QStringLiteral("V rozhodném období chybí %1: příjmy program nemá, sdělte je úřadu").arg(ListMonths(unknown)), {}, false);
 }
 
 void CheckPayment(const RecordValues& record, FilingFindings& findings)

@@ -4,6 +4,7 @@
 #include "efiling/documents/filing_types.h"
 #include "payroll/registers/employment_rules.h"
 #include "payroll/registers/shared_data.h"
+#include "payroll/registers/visible_people.h"
 
 namespace {
 

@@ -12,7 +12,7 @@
 #include "efiling/employer_report/announcements.h"
 #include "efiling/employer_report/monthly_filing.h"
 #include "efiling/employer_report/registrations.h"
-#include "payroll/registers/employment_rules.h"
+#include "payroll/registers/visible_people.h"
 
 namespace {
 

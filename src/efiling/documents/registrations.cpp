@@ -11,6 +11,7 @@
 #include "payroll/registers/periods.h"
 #include "payroll/registers/shared_data.h"
 #include "payroll/registers/unemployment.h"
+#include "payroll/registers/visible_people.h"
 
 namespace {
 

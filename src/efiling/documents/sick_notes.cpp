@@ -5,9 +5,9 @@
 #include "core/key_lists.h"
 #include "core/query_rows.h"
 #include "payroll/calc/wage_codes.h"
-#include "payroll/registers/employment_rules.h"
 #include "payroll/registers/shared_data.h"
 #include "payroll/registers/sickness_documents.h"
+#include "payroll/registers/visible_people.h"
 #include <QMultiHash>
 
 namespace codes = payroll::codes;

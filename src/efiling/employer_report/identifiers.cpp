@@ -6,8 +6,7 @@
 #include "base/xml_nodes.h"
 #include "core/progress.h"
 #include "core/query_rows.h"
-#include "payroll/registers/employment_rules.h"
-#include "payroll/registers/person_rules.h"
+#include "payroll/registers/visible_people.h"
 #include <QFile>
 #include <QFileInfo>
 #include <QRegularExpression>

@@ -6,8 +6,8 @@
 #include "efiling/filing.h"
 #include "efiling/services.h"
 #include "payroll/calc/rounding.h"
-#include "payroll/registers/employment_rules.h"
 #include "payroll/registers/texts.h"
+#include "payroll/registers/visible_people.h"
 #include <QHash>
 #include <map>
 #include <set>

@@ -8,10 +8,10 @@
 #include "core/progress.h"
 #include "core/query_rows.h"
 #include "efiling/services.h"
-#include "payroll/registers/employment_rules.h"
 #include "payroll/registers/periods.h"
 #include "payroll/registers/shared_data.h"
 #include "payroll/registers/texts.h"
+#include "payroll/registers/visible_people.h"
 #include <QRegularExpression>
 #include <map>
 

@@ -8,11 +8,11 @@
 #include "efiling/filing.h"
 #include "payroll/calc/row_writer.h"
 #include "payroll/calc/wage_codes.h"
-#include "payroll/registers/employment_rules.h"
 #include "payroll/registers/payroll_parameters.h"
 #include "payroll/registers/periods.h"
 #include "payroll/registers/shared_data.h"
 #include "payroll/registers/texts.h"
+#include "payroll/registers/visible_people.h"
 #include <map>
 
 using payroll::BenefitRow;
@@ -185,7 +185,8 @@ struct MonthResults {
         , sheets(ReadRows<WageSheet>("vkd_obdId=@period ORDER BY vkd_kdoId, vkd_kdaId", obdId))
         , lines(ReadRows<ReportedLine>(
               "vpa_obdId=@period AND (vpa_mdkodId<9000 OR vpa_mdkodId BETWEEN 9100 AND 9199) ORDER BY vpa_kdoId, vpa_kdaId, vpaId", obdId))
-        , sickness(ReadRows<BenefitRow>("vpn_obdId=@period AND vpnKdBez>0 ORDER BY vpn_kdaId, vpnNemocenOd", obdId))
+        , sickness(ReadRows<BenefitRow>(
+              "vpn_obdId=@period AND vpnZV>=4 AND vpn_mdkodId/10 IN (690, 691, 698, 699) ORDER BY vpn_kdaId, vpnNemocenOd", obdId))
         , worked(payroll::RowsOf<SicknessWork>(GetDB().Run("SELECT " + payroll::ColumnList<SicknessWork>()
                   + " FROM sszPracePriND WHERE pndTyp='P' AND pndDtPraceOd<=@to AND pndDtPraceDo>=@from",
               {{"from", period.from}, {"to", period.to}})))

@@ -233,6 +233,16 @@ constexpr CheckedField kNeeded[] = {
     {"jmhr10524", "Adresa ve státě rezidence - stát", "", "550550000"},
 };
 
+// Whose citizens work here without a permit, as members of the Union or by treaties with it
+constexpr QLatin1StringView kOfUnion("AT BE BG CY CZ DE DK EE ES FI FR GR HR HU IE IT LT LU LV MT NL PL PT RO SE SI SK CH IS LI NO");
+
+bool LacksPermit(const RecordValues& record)
+{
+    const QString country = record("jmhr10067").ToText().trimmed();
+    const bool hasPermit = !record("jmhr10106").IsEmpty() && !record("jmhr10108").IsEmpty();
+    return !country.isEmpty() && !kOfUnion.contains(country) && !record("jmhr10414").ToBool() && !hasPermit;
+}
+
 QString InsuredColumn(const char* element, int place) { return QStringLiteral("jmhr%1%2").arg(element).arg(place, 2, 10, QChar('0')); }
 
 bool IsForLabourOffice(const RecordValues& record)
@@ -267,6 +277,9 @@ void CheckRegZecRecord(const RecordValues& record, FilingFindings& findings)
             std::initializer_list<const char*>{place.street, place.house, place.orientation, place.town, place.postcode, place.point},
             [&](const char* column) { return column && !record(column).ToText().trimmed().isEmpty(); });
     });
+    if (action.ToInt() <= int(ReportedAction::Correction) && action.ToInt() != int(ReportedAction::Deregistration) && LacksPermit(record))
+        findings.AddOf(
+            "jmhr10414", QStringLiteral("Cizinec nemá volný přístup na trh práce ani oprávnění: doplňte je v 'Cizinci / Nerezidenti'"));
     if (action.ToInt() == int(ReportedAction::Deregistration)) {
         if (record("jmhr10225").ToBool()) return; // the labour office gets nothing
         if (EndsByDeath(record("jmhr_kdaId")))

@@ -1,5 +1,5 @@
 #include "efiling/employer_report/selection.h"
-#include "payroll/registers/employment_rules.h"
+#include "payroll/registers/visible_people.h"
 #include <algorithm>
 
 namespace {

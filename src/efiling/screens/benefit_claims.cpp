@@ -10,11 +10,11 @@
 #include "exports/screens/parts.h"
 #include "forms/caller_form.h"
 #include "forms/input_dialogs.h"
-#include "payroll/registers/people_rows.h"
 #include "payroll/registers/periods.h"
 #include "payroll/registers/shared_data.h"
 #include "payroll/registers/shared_lists.h"
 #include "payroll/registers/sickness_work.h"
+#include "payroll/registers/visible_people.h"
 #include "payroll/screens/sickness_work_days.h"
 #include "shell/guard.h"
 #include <QHeaderView>

@@ -13,7 +13,6 @@
 #include "exports/screens/parts.h"
 #include "forms/modal_form.h"
 #include "forms/open_file.h"
-#include "payroll/registers/employment_rules.h"
 #include "payroll/registers/shared_data.h"
 #include "shell/guard.h"
 

@@ -17,9 +17,9 @@
 #include "forms/screen_controls.h"
 #include "payroll/calc/log.h"
 #include "payroll/monthly/choice_bar.h"
-#include "payroll/registers/employment_rules.h"
 #include "payroll/registers/periods.h"
 #include "payroll/registers/shared_data.h"
+#include "payroll/registers/visible_people.h"
 #include "shell/guard.h"
 #include <QMenu>
 

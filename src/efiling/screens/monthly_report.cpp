@@ -15,7 +15,6 @@
 #include "forms/lookups.h"
 #include "forms/modal_form.h"
 #include "payroll/monthly/choice_bar.h"
-#include "payroll/registers/employment_rules.h"
 #include "payroll/registers/shared_data.h"
 #include "payroll/registers/texts.h"
 #include "shell/guard.h"

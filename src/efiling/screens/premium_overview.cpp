@@ -5,7 +5,6 @@
 #include "efiling/documents/premium_overview.h"
 #include "exports/screens/parts.h"
 #include "forms/input_dialogs.h"
-#include "payroll/registers/employment_rules.h"
 #include "payroll/registers/periods.h"
 #include "payroll/registers/shared_data.h"
 #include <QAbstractButton>

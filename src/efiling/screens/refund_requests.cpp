@@ -12,7 +12,7 @@
 #include "forms/forms.h"
 #include "forms/modal_form.h"
 #include "payroll/monthly/choice_bar.h"
-#include "payroll/registers/employment_rules.h"
+#include "payroll/registers/visible_people.h"
 #include "shell/guard.h"
 #include <QMenu>
 

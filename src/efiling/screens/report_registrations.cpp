@@ -6,9 +6,9 @@
 #include "efiling/employer_report/announcements.h"
 #include "exports/screens/parts.h"
 #include "forms/lookups.h"
-#include "payroll/registers/employment_rules.h"
 #include "payroll/registers/shared_data.h"
 #include "payroll/registers/unemployment.h"
+#include "payroll/registers/visible_people.h"
 #include "shell/guard.h"
 #include <QAbstractButton>
 

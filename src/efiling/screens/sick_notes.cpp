@@ -15,8 +15,8 @@
 #include "forms/open_file.h"
 #include "payroll/calc/wage_codes.h"
 #include "payroll/monthly/choice_bar.h"
-#include "payroll/registers/employment_rules.h"
 #include "payroll/registers/shared_data.h"
+#include "payroll/registers/visible_people.h"
 #include "shell/guard.h"
 #include <QFileInfo>
 #include <QMenu>

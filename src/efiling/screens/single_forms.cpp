@@ -7,8 +7,8 @@
 #include "efiling/filing.h"
 #include "exports/screens/parts.h"
 #include "forms/select_grid.h"
-#include "payroll/registers/employment_rules.h"
 #include "payroll/registers/shared_data.h"
+#include "payroll/registers/visible_people.h"
 #include "shell/guard.h"
 #include "text/czech_order.h"
 

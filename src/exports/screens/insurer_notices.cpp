@@ -8,8 +8,8 @@
 #include "forms/select_grid.h"
 #include "payroll/monthly/choice_bar.h"
 #include "payroll/registers/periods.h"
-#include "payroll/registers/person_rules.h"
 #include "payroll/registers/shared_data.h"
+#include "payroll/registers/visible_people.h"
 #include "shell/guard.h"
 
 namespace {
@@ -120,9 +120,9 @@ void TfrmZmenyZdrPoj::AddChangesFromPersons()
     if (!dialog.Execute()) return;
     const std::vector<int> chosen = dialog.View().DataController.SelectedRecords();
     if (chosen.empty()) return;
-    const int last = AddProposedChanges(people.GetDataSet(), chosen);
+    const auto [first, last] = AddProposedChanges(people.GetDataSet(), chosen);
     View().DataController.ClearSelection();
-    TypeIntoNew(last - int(chosen.size()) + 1, last);
+    TypeIntoNew(first, last);
     View().Controller.SetFocusedItem(FindItem("VZPKodLook")); // that is still missing
 }
 

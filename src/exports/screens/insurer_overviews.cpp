@@ -14,12 +14,14 @@
 #include "payroll/screens/month_detail.h"
 #include "shell/guard.h"
 #include <QBoxLayout>
+#include <QLabel>
 #include <QMenu>
 
 namespace {
 
 constexpr int kMonthsShown = 12;
 constexpr char kComplete[] = "Přehled za vybrané období je kompletní";
+constexpr char kOutdated[] = "Přehled se liší od nového výpočtu mezd, \"Opravný\" potřebují: ";
 
 constexpr EditColumn kOverviewColumns[] = {
     Band("Zdravotní pojišťovna"),
@@ -94,13 +96,25 @@ void TfrmZdrPojPPZ::MakeBar()
     btnSestavit_->setMenu(kinds);
     btnExport_ = AddButton(line, *this, "btnExport", "&Export", [this] { Export(); });
     bar.Finish();
+    outdated_ = new QLabel(&Client());
+    outdated_->setObjectName("lblOpravit");
+    outdated_->setWordWrap(true);
+    Client().layout()->addWidget(outdated_);
 }
 
 // What it shows
 
+void TfrmZdrPojPPZ::TellOutdated()
+{
+    const QStringList overviews = OverviewsToCorrect(from_, kLastObdobi);
+    outdated_->setVisible(!overviews.isEmpty());
+    outdated_->setText("<font color='red'>" + QString::fromUtf8(kOutdated) + overviews.join(", ") + "</font>");
+}
+
 void TfrmZdrPojPPZ::RefreshFromMaster()
 {
     TfrmEditList::RefreshFromMaster();
+    TellOutdated();
     if (Rows().IsEmpty()) return;
     View().DataController.ExpandAll(false);
     View().DataController.SetExpanded(0, true);
@@ -128,6 +142,7 @@ bool TfrmZdrPojPPZ::HasFocusedRow() const { return Rows().Active() && View().Dat
 void TfrmZdrPojPPZ::ReadAgain()
 {
     Rows().Reopen(true);
+    TellOutdated();
     UpdateToolbar();
 }
 
@@ -146,6 +161,12 @@ void TfrmZdrPojPPZ::ActionNotify(const QString& name, const std::any& data)
 {
     TfrmEditList::ActionNotify(name, data);
     if (name == kMonthCalculated && !HasUnsavedInput()) ReadAgain(); // what wasn't sent is gone
+}
+
+void TfrmZdrPojPPZ::DeleteRecord()
+{
+    TfrmEditList::DeleteRecord();
+    TellOutdated();
 }
 
 void TfrmZdrPojPPZ::ApplyRowRules()
@@ -174,7 +195,11 @@ void TfrmZdrPojPPZ::Build()
     if (!InputSelectDlg(QStringLiteral("Výběr parametru"), QStringLiteral("Období"), periods, "obdId", "Obdobi", chosen)) return;
     const int period = int(chosen.ToInt());
     if (period == ShdGlob().CurrentPeriod().obdId && !Asks(QStringLiteral("Sestavit za neuzavřené období?"))) return;
-    if (BuildInsurerOverviews(period) == 0) FwMessageDlg(QString::fromUtf8(kComplete), DialogType::Information);
+    const bool hasNew = BuildInsurerOverviews(period) > 0;
+    if (const QStringList others = OverviewsToCorrect(period, period); !others.isEmpty())
+        FwMessageDlg(kOutdated + others.join(", "), DialogType::Warning);
+    else if (!hasNew)
+        FwMessageDlg(QString::fromUtf8(kComplete), DialogType::Information);
     ReadAgain();
     if (Rows().Locate("ppz_obdId", {period}))
         View().DataController.MakeVisible(CurrentRecord());
@@ -186,8 +211,10 @@ void TfrmZdrPojPPZ::Build()
 void TfrmZdrPojPPZ::Correct()
 {
     if (!CheckPendingChanges(true) || !HasFocusedRow()) return;
-    if (CorrectInsurerOverview(int(Rows().Value("ppzId").ToInt())) > 0)
-        return void(ShowNewRows(int(GetDB().GetMaxInt("ppzZdrPoj", "ppzId")))); // it is to be sent
+    if (CorrectInsurerOverview(int(Rows().Value("ppzId").ToInt())) > 0) {
+        ShowNewRows(int(GetDB().GetMaxInt("ppzZdrPoj", "ppzId"))); // it is to be sent
+        return TellOutdated();
+    }
     FwMessageDlg(QString::fromUtf8(kComplete), DialogType::Information);
     ReadAgain();
 }

@@ -3,6 +3,7 @@
 #include "forms/edit_list.h"
 
 class QAction;
+class QLabel;
 class TfwButton;
 
 class TfrmZdrPojPPZ final : public TfrmEditList {
@@ -13,12 +14,14 @@ public:
     void DoAfterShow() override;
     void UpdateActionStates() override;
     void ActionNotify(const QString& name, const std::any& data) override;
+    void DeleteRecord() override;
 
 protected:
     Setup GetSetup() const override;
     QString GetSQL() const override;
     bool CheckBeforePost(DataSet& row) override;
     void ApplyRowRules() override;
+    void AfterPostHook(DataSet&) override { TellOutdated(); }
     bool CanAdd() const override { return false; } // they are only built
 
 private:
@@ -30,9 +33,11 @@ private:
     void Build();
     void Correct();
     void Export();
+    void TellOutdated();
 
     CustomEdit* cboObdobi_ = nullptr;
     TfwButton *btnSestavit_ = nullptr, *btnExport_ = nullptr;
     QAction* correct_ = nullptr;
+    QLabel* outdated_ = nullptr; // names those that are to be corrected
     int from_ = 0; // the first period shown
 };

@@ -6,8 +6,8 @@
 #include "exports/screens/user_exports.h"
 #include "forms/screen_controls.h"
 #include "payroll/monthly/choice_bar.h"
-#include "payroll/registers/employment_rules.h"
 #include "payroll/registers/shared_data.h"
+#include "payroll/registers/visible_people.h"
 #include "payroll/screens/month_detail.h"
 #include "shell/guard.h"
 

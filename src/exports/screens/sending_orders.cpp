@@ -175,6 +175,9 @@ void TfrmPrikazyBase::ExportOrders(char letter)
             return;
         const bool canBuild =
             shown_.set.period > ShdGlob().LastClosedPeriod().obdId && !GetDB().Exists(shown_.set.Table() + OrdersSentAgain());
+        if (const QString problem = DescribeMissingSymbols(shown_.set, orders->GetCondition());
+            !problem.isEmpty() && !ConfirmRisk(problem + "\r\rPřesto odeslat?"))
+            return;
         if (!ConfirmOtherAccounts(PayeesOfOtherAccounts(shown_.set, orders->GetCondition()), canBuild)) return;
     }
     if (!shown_.set.advances && !ConfirmOrderExport()) return;

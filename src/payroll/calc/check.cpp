@@ -64,6 +64,7 @@ void CheckEmployment(EmploymentState& e)
 {
     CheckedMonth month{.e = e};
     if (!e.sickDocuments.empty()) CheckSickDocuments(month);
+    CheckMaternityLeave(e);
     CheckClosedMonth(e);
     CheckEnteredTwice(e);
     CheckAbsences(month);
@@ -84,7 +85,8 @@ void CheckPrimary(EmploymentState& last, int primaries)
 {
     if (primaries == 0) AddFault(last, kNoPrimary);
     if (primaries > 1) last.Log({.zprava = FillText(kSeveralPrimaries, {primaries}), .priznak = kFault});
-    if (last.person.row.CisVztahPpd == 0) AddRemark(last, "není uveden způsob výpočtu daně !!!");
+    EmploymentState* const primary = last.person.Primary();
+    if (last.person.row.CisVztahPpd == 0) AddRemark(primary ? *primary : last, "není uveden způsob výpočtu daně !!!");
 }
 
 // The way of taxing against the employments that run.
@@ -95,13 +97,14 @@ void CheckTax(PersonState& person)
     for (EmploymentState& e : person.employments)
         if (IsRunning(e.row, person.run)) (e.row.CisPPVDruh == kMainEmployment ? main : other) = &e;
     if (!main && !other) return;
-    if (main && tax == kOtherPayer) AddRemark(*main, "u hlavního prac.poměru je nastaveno pro daň - \"další plátce\" !!!");
+    EmploymentState* const primary = person.Primary();
+    EmploymentState& changeable = primary ? *primary : main ? *main : *other; // the page where tax and insurance can be set
+    if (main && tax == kOtherPayer) AddRemark(changeable, "u hlavního prac.poměru je nastaveno pro daň - \"další plátce\" !!!");
     if (!main && std::ranges::find(kFirstPayers, tax) != std::end(kFirstPayers))
-        AddRemark(*other, "není hlavní prac.poměr, nastaveno pro daň - \"první plátce\" !!!");
-    const EmploymentState* const primary = person.Primary();
+        AddRemark(changeable, "není hlavní prac.poměr, nastaveno pro daň - \"první plátce\" !!!");
     if (main && primary && IsAgreement(*primary)) AddRemark(*main, "jako primární je označena dohoda, označte hlavní prac.poměr !!!");
     if ((tax == kFirstPayer || tax == 4) && person.row.CisZvVZP == kNoMinimumBase)
-        AddRemark(main ? *main : *other, "nastaveno pro daň \"první plátce\" a pro zdr.pojištění není \"z min.vyměřovacího základu\" !!!");
+        AddRemark(changeable, "nastaveno pro daň \"první plátce\" a pro zdr.pojištění není \"z min.vyměřovacího základu\" !!!");
 }
 
 // Answers the number of employments that belong to the month.
@@ -123,7 +126,7 @@ int CheckPerson(PersonState& person)
     }
     if (last) {
         CheckPrimary(*last, primaries);
-        CheckInsuranceTerms(*last);
+        CheckInsuranceTerms(person);
         CheckSharedChildren(*last);
         if (EmploymentState* const primary = person.Primary()) CheckEnteredRefund(*primary);
         if (HasChildBenefits(person.row.CisVztahPpd)) CheckGrownChildren(*last);

@@ -198,7 +198,6 @@ void CheckSickDocuments(CheckedMonth& month)
         const QString phase = QStringLiteral("kod %1 sestavení rejstříku nemocenských dávek ").arg(document.mdn_mdkodId);
         if (!month.e.Guard(phase, [&] { CheckDocument(month, document, takenTo); })) return;
     }
-    CheckMaternityLeave(month.e);
 }
 
 void CheckAbsences(CheckedMonth& month)

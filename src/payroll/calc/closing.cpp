@@ -55,6 +55,13 @@ bool IsWanted(Database& database, const RunContext& run, RunObserver& observer)
         && !observer.AskWarning(
             CountOfFaults(faults) + QStringLiteral("\r\n\r\nPo uzávěrce už mzdy za toto období nelze opravit. Přesto uzavřít?")))
         return false;
+    constexpr int kMostNamed = 15;
+    const QStringList untold = FindUntoldBenefits(database, run);
+    if (!untold.isEmpty()
+        && !observer.AskWarning(QStringLiteral("ČSSZ nemá oznámení o těchto dávkách a nevyplatí je:\r\n\r\n")
+            + FirstLines(untold, kMostNamed)
+            + QStringLiteral("\r\n\r\nSestavte je v \"ČSSZ - oznámení o žádosti o dávku\" a odešlete. Přesto uzavřít?")))
+        return false;
     if (PeriodOf(database.Now().Date()) > run.obdId) return true;
     return observer.AskWarning(
         FillText("!!! POZOR !!!, Chcete doopravdy uzavřít období %d / %d ... ? \r\r!!! Podle systémového data není toto období ještě "

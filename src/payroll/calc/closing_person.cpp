@@ -21,11 +21,12 @@ constexpr int kOtherPayerOfTax = 3, kFirstPayerAgain = 5;
 using E = Employment;
 using Sum = double Employment::*;
 
-// What the next month goes on from, as the run left it.
-constexpr Sum kCarried[] = {&E::kdaPrumerNp, &E::kdaPrumerPPU, &E::kdaPredPPU, &E::kdaDovNezkr, &E::kdaDovNezkrDalsi, &E::kdaDovBez,
-    &E::kdaDovMin, &E::kdaDovMinPd, &E::kdaDovDodat, &E::kdaDovDalsi, &E::kdaDovRokKd, &E::kdaDovRokTPD, &E::kdaDovOdprD, &E::kdaDovNezD,
-    &E::kdaDovAbsH, &E::kdaDovKracA, &E::kdaDovKrAbs, &E::kdaRekVolnoBezne, &E::kdaPrumMdVp, &E::kdaPrumMdZm, &E::kdaPdOdprac, &E::kdaPenZ,
-    &E::kdaPenRok, &E::kdaPenPR, &E::kdaHodOdprac, &E::kdaHodQ, &E::kdaPenQ1, &E::kdaPenQ2, &E::kdaPenQ3, &E::kdaPenQ4, &E::kdaFlexiFond};
+// What the next month goes on from, as the run left it: vacation also when nobody was paid, since an end may have been entered late.
+constexpr Sum kVacation[] = {&E::kdaDovNezkr, &E::kdaDovNezkrDalsi, &E::kdaDovBez, &E::kdaDovMin, &E::kdaDovMinPd, &E::kdaDovDodat,
+    &E::kdaDovDalsi, &E::kdaDovRokKd, &E::kdaDovRokTPD, &E::kdaDovOdprD, &E::kdaDovNezD, &E::kdaDovAbsH, &E::kdaDovKracA, &E::kdaDovKrAbs};
+constexpr Sum kCarried[] = {&E::kdaPrumerNp, &E::kdaPrumerPPU, &E::kdaPredPPU, &E::kdaRekVolnoBezne, &E::kdaPrumMdVp, &E::kdaPrumMdZm,
+    &E::kdaPdOdprac, &E::kdaPenZ, &E::kdaPenRok, &E::kdaPenPR, &E::kdaHodOdprac, &E::kdaHodQ, &E::kdaPenQ1, &E::kdaPenQ2, &E::kdaPenQ3,
+    &E::kdaPenQ4, &E::kdaFlexiFond};
 constexpr Sum kOfQuarter[] = {&E::kdaPdOdprac, &E::kdaPenZ, &E::kdaPenRok, &E::kdaPenPR, &E::kdaHodOdprac, &E::kdaHodQ};
 constexpr Sum kBonuses[] = {&E::kdaPenQ1, &E::kdaPenQ2, &E::kdaPenQ3, &E::kdaPenQ4};
 constexpr Sum kOfYear[] = {&E::kdaDovNezkr, &E::kdaDovOdprD, &E::kdaDovNezD, &E::kdaDovRokKd, &E::kdaDovRokTPD, &E::kdaDovAbsH,
@@ -85,7 +86,10 @@ void CarryOverResults(Closing& closing, Employment& row, const Employment* calcu
         row.*kBonuses[(month / 3 + 3) % 4] = 0; // of the quarter before
     }
     closing.step = "KDA přesun údajů";
-    if (!calculated || !isPaid) return; // else the sums of an earlier quarter would come back
+    if (!calculated) return;
+    if (isPaid || HasEnded(row, closing.run))
+        for (const Sum sum : kVacation) row.*sum = calculated->*sum;
+    if (!isPaid) return; // else the sums of an earlier quarter would come back
     for (const Sum sum : kCarried) row.*sum = calculated->*sum;
     row.kdaPrumMdNp = calculated->kdaPrumMdNp;
     row.kdaDobaZamP = calculated->kdaDobaZamP;
@@ -134,7 +138,10 @@ void CloseYear(Closing& closing, Employment& row)
     // The law doesn't take it off next year's: what was paid for it is to be returned.
     if (left < 0 && !HasEnded(row, closing.run))
         LogClosing(closing, row.kdaId,
-            FillText("přečerpaná dovolená o %f hod. se do dalšího roku nepřevádí, vyrovnejte ji se zaměstnancem !!!", {-left}), kFault);
+            FillText("přečerpaná dovolená o %f hod. se do dalšího roku nepřevádí, vyrovnejte ji se zaměstnancem kódem 3500, částkou v Kč, "
+                     "bez hodin !!!",
+                {-left}),
+            kFault);
     if (closing.run.parameters.vacationUnit == 'H') row.kdaDovMinPd = 0;
     row.kdaDovDalsi += row.kdaPdSkut * row.kdaDovNezkrDalsi;
     GiveNextYearsVacation(closing, row);
@@ -293,8 +300,7 @@ int SpokesmanOf(std::span<const Employment> employments)
 
 void EndTaxRelation(Closing& closing, ClosedPerson& person, Leaver& leaver)
 {
-    constexpr int kept[] = {6, 7};
-    if (closing.run.otherPayerId == 0 || std::ranges::find(kept, person.CisVztahPpd) != std::end(kept)) return;
+    if (closing.run.otherPayerId == 0 || KeepsTaxMethod(person.CisVztahPpd)) return;
     closing.step = "DAN";
     leaver.losesReliefs = true;
     closing.step = "KDO vše rozvazano";

@@ -198,11 +198,14 @@ void BalanceVacation(EmploymentState& e)
     ReportYearEnd(e);
     s.vkdDovNevyb = row.kdaDovBez + row.kdaDovMin + row.kdaDovDodat + row.kdaDovDalsi;
     s.vkdDovNevybPd = PrepoctiNaDny(kQuarterDays, false, s.vkdDovNevyb, s.vkdPdSkut);
-    // The record of an end that was entered late still has the claim of a whole year: see CheckVacationOfLateEnd.
-    const bool wasReturned = course == Course::Ended && !HasEndedSinceClosing(e)
-        && std::ranges::any_of(
-            e.inputs, [](const MonthlyInput& input) { return codes::kVacations.Has(input.mda_mdkodId) && input.sumMdaHod < 0; });
-    if (course == Course::EndsNow || wasReturned) ReportVacationLeft(e, s.vkdDovNevyb);
+    // CheckClosedMonth has told what is left when the end was entered late.
+    const bool wasReturnedOrPaidAgain =
+        course == Course::Ended && !HasEndedSinceClosing(e) && std::ranges::any_of(e.inputs, [&](const MonthlyInput& input) {
+            return codes::kVacations.Has(input.mda_mdkodId)
+                ? input.sumMdaHod < 0
+                : codes::kPaidOutVacations.Has(input.mda_mdkodId) && input.sumMdaHod > 0 && s.vkdDovNevyb < 0;
+        });
+    if (course == Course::EndsNow || wasReturnedOrPaidAgain) ReportVacationLeft(e, s.vkdDovNevyb);
 }
 }
 

@@ -40,6 +40,7 @@ const std::vector<CustomerName> kCustomerNames = {
 const std::vector<CustomerWageCode> kCustomerWageCodes = {
     {codes::kClockedHours, {122, 127, 169}},
     {codes::kBankedHours, {18, 76}},
+    {codes::kTimeOffForOvertime, {43}},
     {codes::kOtherWork, {110, 122, 123, 127, 169}},
     {codes::kOverheadWage, {110, 122, 123, 127, 169}},
     {codes::kOverheadWage2, {110, 122, 123, 127, 169}},

@@ -302,21 +302,25 @@ void DruhyPruchodSrazek(NetWage& net)
     }
 }
 
-void CheckDebtsOfLeaver(NetWage& net)
+void CheckDebtsOfLeaver(PersonState& person)
 {
-    const RunContext& run = net.run;
-    const auto endsNow = [&](const EmploymentState& e) { return e.HasEnded() && e.row.kdaDatKonPV >= run.firstDay; };
+    const RunContext& run = person.run;
+    const auto isNew = [&](const EmploymentState& e) {
+        return (e.HasEnded() && e.row.kdaDatKonPV >= run.firstDay) || HasEndedSinceClosing(e);
+    };
     const auto isLeft = [](const EmploymentState& e) { return IsPayable(e.row) && !e.HasEnded(); };
-    if (std::ranges::any_of(net.person.employments, isLeft) || std::ranges::none_of(net.person.employments, endsNow)) return;
-    for (const Deduction& row : net.person.deductions) {
+    if (std::ranges::any_of(person.employments, isLeft) || std::ranges::none_of(person.employments, isNew)) return;
+    EmploymentState* const primary = person.Primary();
+    for (const Deduction& row : person.deductions) {
         const bool hadEnded = row.kdsDatKonec.isValid() && row.kdsDatKonec < run.firstDay; // its debt was told
         if (hadEnded || !IsOwedToEmployer(row) || row.kdsDluh <= 0) continue;
         const QString name = run.Code(row.kds_mdkodId).mdkodNazev.trimmed();
-        net.primary->Log({.zprava = FillText("po odchodu zbude dluh firmě %f Kč (%s): srazte z této mzdy, co unese (\"Jednorázová sr.\"), "
-                                             "a dohodněte splácení zbytku !!!",
-                              {row.kdsDluh, row.kdsNesrazet ? name + QStringLiteral(", dočasně se nesráží") : name}),
-            .znak = "S",
-            .priznak = kFault});
+        (primary ? *primary : person.employments.front())
+            .Log({.zprava = FillText("po odchodu zbude dluh firmě %f Kč (%s): srazte z této mzdy, co unese (\"+/- stálá sr.\"), "
+                                     "a dohodněte splácení zbytku !!!",
+                      {row.kdsDluh, row.kdsNesrazet ? name + QStringLiteral(", dočasně se nesráží") : name}),
+                .znak = "S",
+                .priznak = kFault});
     }
 }
 

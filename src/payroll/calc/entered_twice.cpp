@@ -48,6 +48,34 @@ void CheckUndatedDays(EmploymentState& e)
     }
 }
 
+// Average months that the law demands at least.
+double LeastSeverance(const EmploymentState& e)
+{
+    const QDate end = e.row.kdaDatKonPV.isValid() ? e.row.kdaDatKonPV : e.run.lastDay;
+    return end < e.row.kdaDatVZPV.addYears(1) ? 1 : end < e.row.kdaDatVZPV.addYears(2) ? 2 : 3;
+}
+
+// Paid once more by a colleague, a month later. What was agreed beyond the law may come in parts.
+void CheckSeveranceOfEarlierMonths(EmploymentState& e)
+{
+    for (const MonthlyInput& input : e.inputs) {
+        if (!codes::kSeverance.Has(input.mda_mdkodId) || input.mdaSpocit || input.sumMdaHod <= 0) continue;
+        const PastLine* same = nullptr;
+        double paid = 0;
+        for (const PastLine& line : e.pastLines) {
+            if (!codes::kSeverance.Has(line.vpa_mdkodId)) continue;
+            paid += line.sumVpaHod;
+            if (line.sumVpaHod == input.sumMdaHod) same = &line;
+        }
+        if (same && paid >= LeastSeverance(e))
+            e.Log(
+                {.zprava = FillText("odstupné (kód %s) za %f měsíců vyplatil už měsíc %d/%d: je-li tu podruhé, smažte ho, další sjednanou "
+                                    "část zadejte s částkou v Kč a \"Nepočítat\" !!!",
+                     {e.run.Code(input.mda_mdkodId).mdkodKod, input.sumMdaHod, same->vpa_obdId % 100, same->vpa_obdId / 100}),
+                    .priznak = kFault});
+    }
+}
+
 void CheckSeverance(EmploymentState& e)
 {
     std::map<int, int> rows;
@@ -64,6 +92,7 @@ void CheckSeverance(EmploymentState& e)
 void CheckEnteredTwice(EmploymentState& employment)
 {
     CheckSeverance(employment);
+    CheckSeveranceOfEarlierMonths(employment);
     CheckUndatedDays(employment);
 }
 

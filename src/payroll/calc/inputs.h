@@ -117,6 +117,11 @@
 #define ROW_COLUMNS "payroll/calc/columns/closed_state.def"
 #include "payroll/calc/define_row.h"
 
+#define ROW LateRow
+#define ROW_TABLE "kdSrazky"
+#define ROW_COLUMNS "payroll/calc/columns/late_row.def"
+#include "payroll/calc/define_row.h"
+
 #define ROW WageCode
 #define ROW_TABLE "mdkodZVP"
 #define ROW_COLUMNS "payroll/calc/columns/wage_code.def"
@@ -234,6 +239,7 @@ struct RunData {
     Table<Child, &Child::kdd_kdoId> sharedChildren; // another person gets their benefit, too
     Table<InsurerChange, &InsurerChange::kdzp_kdoId> insurerChanges;
     Table<Deduction, &Deduction::kds_kdoId> deductions; // valid in the period, by code and delivery date; of suspended ones only loans
+    Table<LateRow, &LateRow::kdoId> lateRows; // entered since the last closing for closed months
     Table<Settlement, &Settlement::rda_kdoId> settlements; // only in the month of the settlement
     Table<Notice, &Notice::ozuspoj_kdoId> notices; // only when the discount is claimed
 
@@ -260,6 +266,7 @@ struct RunData {
     std::vector<CollectiveLine> collectiveLines{}; // of everybody, by employment and code; only when groups share earnings
     OtherPersons others;
     std::vector<LiabilityBase> liabilityBases; // the quarter's earlier months, and this one's of the persons not calculated
+    std::optional<int> coveredCentre{}; // where somebody worked in them whom the insurance covers; only when they have no base
     std::vector<int> archivedWithSettlement{}; // employments of archived persons whose tax settlement is open
 };
 

@@ -8,7 +8,6 @@ namespace payroll {
 
 namespace {
 constexpr int kApprentice = 6; // worker group
-constexpr int kUninsured = 9; // ways of insuring a person: 0 none, 9 excluded
 constexpr int kStateInsured = 2;
 
 // --- additions to the bases --------------------------------------------------------------------------------------------
@@ -418,6 +417,24 @@ void CountInsuredDays(EmploymentState& employment, bool insured)
         s.vkdKdDZ = 0;
 }
 
+namespace {
+// A small job is insured only because nobody has said that it is one. What was agreed shows in the year's pay, an employee's in his salary.
+void CheckSmallScope(EmploymentState& e)
+{
+    const WageSheet& sheet = e.sheet;
+    const double limit = e.run.parameters.smallScopeThreshold;
+    const bool isWholeMonth = sheet.vkdKdDZ == e.run.daysInMonth && sheet.vkdKdVylouc == 0 && e.benefits.empty();
+    const bool isSmall = sheet.vkdZaklSOZ > 0 && std::max(sheet.vkdZaklSOZ, e.row.maxZaklSOZ) < limit
+        && (!IsEmployee(e) || (e.PlatMes > 0 && e.PlatMes < limit));
+    if (!isWholeMonth || !isSmall || SocialJob(e).group) return;
+    e.Log({.zprava = FillText("příjem %f Kč nedosahuje %f Kč, a přesto se z něj platí sociální pojištění: není-li na měsíc sjednáno víc, "
+                              "zaškrtněte v \"Zákonném pojištění\" \"ZMR\" !!!",
+               {sheet.vkdZaklSOZ, limit}),
+        .znak = "E",
+        .priznak = kFault});
+}
+}
+
 // Not guarded: an employment whose insurance can't be computed must not be paid, so the main loop gives it up.
 void ZakladyPojisteni(EmploymentState& employment)
 {
@@ -434,6 +451,7 @@ void ZakladyPojisteni(EmploymentState& employment)
     ComputeHealth(employment);
     ComputeBenefits(employment);
     CountInsuredDays(employment, insured);
+    CheckSmallScope(employment);
     if (const int days = -(employment.sheet.vkdKdNeplac + employment.sheet.vkdKdNeplNahr); days > 0)
         employment.Log({.zprava = FillText("vráceno %d dnů neplaceného volna, opravte měsíční hlášení měsíce, ve kterém bylo !!!", {days}),
             .znak = "N",

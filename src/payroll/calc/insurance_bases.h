@@ -4,6 +4,8 @@
 
 namespace payroll {
 
+constexpr int kUninsured = 9; // ways of insuring a person: 0 none, 9 excluded
+
 // Small jobs are insured from an income on; the person's jobs of one group count together.
 struct InsuredJob {
     double threshold = 0;

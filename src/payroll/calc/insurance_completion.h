@@ -9,7 +9,7 @@ struct HealthMonth {
     double paid = 0; // insurance already taken
     double compensated = 0; // part of the minimum that compensations paid below the average stand for
     int countedDays = 0;
-    int excludedDays = 0;
+    double excludedDays = 0; // of a closed month they may be a share of this one
     int daysInMonth = 0;
 };
 struct HealthTopUp {

@@ -39,14 +39,17 @@ std::vector<LiabilityBase> BasesOfQuarter(const CompanyState& company)
     return bases;
 }
 
-// Where the smallest premium is booked when nobody was insured in the quarter.
-int AnyCostCentre(const CompanyState& company)
+// Where the smallest premium is booked when nobody was insured in the quarter; nothing when nobody worked whom it covers.
+std::optional<int> AnyCostCentre(const CompanyState& company)
 {
+    std::optional<int> centre = company.data.coveredCentre;
     for (const auto& person : company.persons)
-        for (const EmploymentState& e : person->employments)
+        for (const EmploymentState& e : person->employments) {
+            if (!e.hasSheet || !IsCoveredActivity(e.sheet.vkdDruhCinSoz)) continue;
             for (const PayslipLine& line : e.lines)
-                if (line.vpa_hsId > 0) return line.vpa_hsId;
-    return 0;
+                if (centre.value_or(0) == 0) centre = line.vpa_hsId;
+        }
+    return centre;
 }
 
 PayslipLine LiabilityLine(const RunContext& run, const LiabilityBase& part)
@@ -69,7 +72,11 @@ void PojisteniOdpovednosti(CompanyState& company)
     const RunContext& run = company.run;
     if (run.month % 3 != 0 || run.parameters.liabilityRate == 0) return;
     std::vector<LiabilityBase> bases = BasesOfQuarter(company);
-    if (const int centre = bases.empty() ? AnyCostCentre(company) : 0; centre > 0) bases.push_back({.hsId = centre});
+    if (bases.empty()) {
+        const std::optional<int> centre = AnyCostCentre(company);
+        if (!centre) return;
+        if (*centre > 0) bases.push_back({.hsId = *centre});
+    }
     double base = 0;
     for (const LiabilityBase& part : bases) base += part.base;
     const double whole = HorniCelaCast(base * run.parameters.liabilityRate);

@@ -91,6 +91,7 @@ void StartPerson(PersonState& person)
     person.overtimeOfYear = person.row.HodPrescas;
     person.agreementHoursOfYear = person.row.HodDPP;
     EndWhatLeaverHad(person);
+    CheckLateRows(person);
     SpojNavazujiciSrazky(person);
     CheckRowsOfOneContract(person);
 }
@@ -139,6 +140,7 @@ void RunGrossPhases(EmploymentState& employment)
     const CustomerRules& customer = employment.run.customer;
     const Parameters& parameters = employment.run.parameters;
     if (!employment.sickDocuments.empty()) VypPodklNahradNemoci(employment);
+    CheckMaternityLeave(employment);
     CheckClosedMonth(employment);
     CheckEnteredTwice(employment);
     VypocetNepritomnosti(employment);
@@ -198,7 +200,7 @@ void CheckStatus(PersonState& person)
         std::find_if(person.employments.rbegin(), person.employments.rend(), [](const EmploymentState& e) { return e.hasSheet; });
     if (last == person.employments.rend()) return;
     const QString text = QStringLiteral("status osoby neodpovídá pracovnímu poměru");
-    CheckInsuranceTerms(*last);
+    CheckInsuranceTerms(person);
     CheckSharedChildren(*last);
     if (person.row.kdo_ppsId == kFormerEmployee && person.row.DtKonPPV >= person.run.firstDay) last->Log({.zprava = text, .znak = "O"});
     if (person.row.kdo_ppsId == kCandidate)
@@ -225,9 +227,10 @@ int WorkPerson(PersonState& person)
     StartPerson(person);
     for (EmploymentState& employment : person.employments) WorkEmployment(employment);
     const auto calculated = std::ranges::count_if(person.employments, &EmploymentState::calculated);
-    if (calculated == 0) return 0;
+    if (calculated == 0) return CheckDebtsOfLeaver(person), 0;
     if (AreInsuredTogether(person)) UcastNaPojisteni(person);
     CheckRightToSickPay(person);
+    CheckOtherJobs(person);
     VypocetCisteMzdy(person);
     CheckStatus(person);
     CheckPrimaryLasts(person);

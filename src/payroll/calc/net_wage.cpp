@@ -113,7 +113,7 @@ void DeductionsAndPayOut(NetWage& net)
     StaleSrazky(net);
     Exekuce(net);
     DruhyPruchodSrazek(net);
-    CheckDebtsOfLeaver(net);
+    CheckDebtsOfLeaver(net.person);
     PostovneAOdbory(net);
     KontrolaExekuci(net);
     ReportComputedBesideEntered(person);

@@ -385,8 +385,9 @@ bool SrazkyStaci(EmploymentState& employment, const LimitedDeduction& limited)
     const double refused = limited.castecne ? std::min(missing, limited.srazit) : enough ? 0 : limited.srazit;
     if (!enough) {
         const QString name = limited.nazev.isEmpty() ? code.mdkodNazev : limited.nazev;
-        employment.Log(
-            {.zprava = FillText("nejde srazit %s (%f Kč)", {name, refused}), .znak = "S", .priznak = limited.castecne ? kFault : ""});
+        employment.Log({.zprava = FillText("nejde srazit %s (%f Kč)%s", {name, refused, limited.rada}),
+            .znak = "S",
+            .priznak = limited.castecne || !limited.rada.isEmpty() ? kFault : ""});
         if (limited.mdkodId < codes::kWrittenWhenRefused) return false;
     }
     const double amount = limited.srazit - refused;

@@ -107,6 +107,7 @@ struct LimitedDeduction {
     bool zadano = false;
     bool castecne = false; // takes what is left where the pay doesn't reach; others are made whole or not at all
     double reserved = 0; // of the pay that is left, for what comes later and goes before
+    QString rada{}; // what the clerk does when it can't be made: that marks the finding
     const Deduction* srazka = nullptr;
 };
 // A deduction that is taken only as far as there is pay left; answers whether it was made whole.

@@ -162,6 +162,9 @@ RunData LoadData(Database& database, const RunRequest& request, const RunContext
 // What the month's inputs say, from the tables that people work in: no results of earlier months beside the sums of the year.
 RunData LoadInputs(Database& database, const RunRequest& request, const RunContext& run, RunObserver& observer);
 
+// late_rows.cpp: the query for LateRow.
+QString LateRowsSQL();
+
 // main_loop.cpp: all phases; false when interrupted. Touches no database.
 bool VypocetHrubeMzdy(CompanyState& company, RunObserver& observer);
 
@@ -184,6 +187,8 @@ struct EditedRows {
 
 // entries.cpp: findings about entries that no phase looks at.
 void CheckEntries(Database& database, const RunRequest& request, const RunContext& run, RunLog& log);
+// Whose benefit nobody gets: the office pays it and hasn't been told.
+QStringList FindUntoldBenefits(Database& database, const RunContext& run);
 
 // write.cpp: results in blocks, and the edited rows that differ from the loaded ones.
 void WriteResults(Database& database, CompanyState& company, const EditedRows& loaded, RunObserver& observer);

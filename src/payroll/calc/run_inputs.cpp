@@ -58,7 +58,8 @@ std::vector<Source> SourcesOf(const RunContext& run)
              {"kdaDatKonPV", "kdaDatKonPV<=@last"}, {"kdaDatZmPd", kPlannedTime}, {"kdaZmeSkutPd", kPlannedTime},
              {"kdaZmeZakPd", kPlannedTime}, {"kdaZmePdRozvrh", kPlannedTime}, {"kdaDatZroND", "kdaDatZroND<=@last"},
              {"kdaDatZroPpu", "kdaDatZroPpu<=@last"}})
-                + ",kdaDruhCinSoz_cisId,CASE WHEN ISNULL(kda_kzamKod,'')='' THEN kda_pwpId END",
+                + ",kdaDruhCinSoz_cisId,CASE WHEN ISNULL(kda_kzamKod,'')='' THEN kda_pwpId END,CASE WHEN kdaDatKonPV<=@last THEN "
+                  "kdaRPVDuvod_cisId END",
             employments},
         {ColumnsOf<Person>({{"kdoOsCis", kNever}, {"kdoInternalName", kNever}, {"kdo_ppsId", kNever}}),
             "kdOsoba WHERE kdoId IN (SELECT kda_kdoId FROM " + employments + ')'},

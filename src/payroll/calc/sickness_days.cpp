@@ -1,5 +1,6 @@
 #include "base/texts.h"
 #include "payroll/calc/formulas.h"
+#include "payroll/calc/insurance_bases.h"
 #include "payroll/calc/phases.h"
 #include "payroll/calc/rounding.h"
 #include <cmath>
@@ -539,24 +540,33 @@ void TakeDocument(EmploymentState& employment, const SickDocument& document, Day
 void CheckMaternityLeave(EmploymentState& employment)
 {
     constexpr int kMaternityLeave = 21, kParentalLeave = 22; // states; a father takes the second one
-    for (const SickDocument& document : employment.sickDocuments) {
-        if (!codes::kMaternity.Has(document.mdn_mdkodId) || IsCorrection(document) || !document.mdnNemocenOd.isValid()) continue;
-        const QDate end = document.mdnNemocenDo;
-        const QDate to = end.isValid() ? std::min(end, employment.PracDo) : employment.PracDo;
-        QDate first, last;
-        for (QDate day = std::max(document.mdnNemocenOd, employment.PracOd); day <= to; day = day.addDays(1)) {
-            const DatedCode* const state = employment.StateOn(day);
-            if (state && (state->CisNumKod == kMaternityLeave || state->CisNumKod == kParentalLeave)) continue;
-            if (!first.isValid()) first = day;
-            last = day;
-        }
-        if (first.isValid())
-            employment.Log(
-                {.zprava = FillText("peněžitá pomoc v mateřství %s až %s: chybí evidenční stav \"mateřská dovolená\", zadejte ho !!!",
-                     {DateText(first), DateText(last)}),
-                    .znak = "M",
-                    .priznak = kFault});
+    struct Lack {
+        const char* finding;
+        QDate first{}, last{};
+    };
+    Lack state{"peněžitá pomoc v mateřství %s až %s: chybí evidenční stav \"mateřská dovolená\", zadejte ho !!!"};
+    Lack benefit{"mateřská dovolená %s až %s: chybí peněžitá pomoc v mateřství, zadejte ji v \"Nemocenské dávky\" (kdo na ni nemá nárok, "
+                 "má evidenční stav \"rodičovská dovolená\") !!!"};
+    const int method = employment.person.row.CisZvSOZ.value_or(0);
+    const bool isInsured = method != 0 && method != kUninsured && !SocialJob(employment).group;
+    const QDate since = employment.person.output.log.isOfCheck ? employment.run.firstDay : QDate(); // the check tells of new leaves
+    for (QDate day = employment.PracOd; day <= employment.PracDo; day = day.addDays(1)) {
+        const DatedCode* const change = employment.StateOn(day);
+        const int leave = change ? change->CisNumKod : 0;
+        const bool isPaid = std::ranges::any_of(employment.sickDocuments, [day](const SickDocument& document) {
+            return codes::kMaternity.Has(document.mdn_mdkodId) && !IsCorrection(document) && document.mdnNemocenOd.isValid()
+                && LastsOn(day, document.mdnNemocenOd, document.mdnNemocenDo);
+        });
+        Lack* const lack = isPaid && leave != kMaternityLeave && leave != kParentalLeave      ? &state
+            : !isPaid && leave == kMaternityLeave && isInsured && change->kdcDatumOd >= since ? &benefit
+                                                                                              : nullptr;
+        if (!lack) continue;
+        if (!lack->first.isValid()) lack->first = day;
+        lack->last = day;
     }
+    for (const Lack& lack : {state, benefit})
+        if (lack.first.isValid())
+            employment.Log({.zprava = FillText(lack.finding, {DateText(lack.first), DateText(lack.last)}), .znak = "M", .priznak = kFault});
 }
 
 void VypPodklNahradNemoci(EmploymentState& employment)
@@ -566,7 +576,56 @@ void VypPodklNahradNemoci(EmploymentState& employment)
     for (const SickDocument& document : employment.sickDocuments)
         employment.Guard(QStringLiteral("sestavení rejstříku nemocenských dávek "),
             [&] { TakeDocument(employment, document, previousFund, previousEnd); });
-    CheckMaternityLeave(employment);
+}
+
+// --- other jobs of somebody who is sick ----------------------------------------------------------------------------------
+
+namespace {
+bool WasIllAllDay(const EmploymentState& e, QDate day)
+{
+    return std::ranges::any_of(e.sickDocuments, [&](const SickDocument& document) {
+        return codes::kSicknessOfCompensation.Has(document.mdn_mdkodId) && LastsOn(day, document.mdnNemocenOd, document.mdnNemocenDo)
+            && !WasWorkedOn(e, document, day) && !(day == document.mdnNemocenOd && FirstDayOf(document).given);
+    });
+}
+
+// A shift without an entry that says why it was missed.
+bool HasOpenShift(const EmploymentState& job, const DayTable& previousFund, QDate day)
+{
+    if (day >= job.run.firstDay) return ShiftOn(job, job.FondHod[size_t(day.day())]) > 0;
+    const auto wasKnown = [day](const BenefitRow& row) { return LastsOn(day, row.vpnNemocenOd, row.vpnNemocenDo); };
+    return ShiftOn(job, previousFund[size_t(day.day())]) > 0 && !job.StateOn(day) && !IsSickOn(job, day)
+        && std::ranges::none_of(job.pastBenefits, wasKnown);
+}
+
+// A doctor may mean one job only: whether a sickness holds for the other one, too, the clerk knows.
+void CompareSickness(EmploymentState& job, const EmploymentState& sick)
+{
+    const bool wasPaid = job.person.data.previousSheets.Find(job.row.kdaId);
+    const DayTable previousFund = wasPaid ? FundOfPreviousMonth(job) : DayTable();
+    QDate from, to;
+    for (QDate day = job.run.firstDay.addMonths(-1); day <= job.run.lastDay; day = day.addDays(1)) {
+        if (!WasIllAllDay(sick, day) || !HasOpenShift(job, previousFund, day)) continue;
+        if (!from.isValid()) from = day;
+        to = day;
+    }
+    if (from.isValid())
+        job.Log({.zprava = FillText("nemoc %s až %s je zadána jen u poměru %d: platí-li neschopnost i pro tento, zadejte ji i k němu, "
+                                    "pracoval-li v něm, zadejte odpracované dny kódem 1010 !!!",
+                     {DateText(from), DateText(to), sick.row.kdaCisPrac.value_or(0)}),
+            .znak = "N",
+            .priznak = kFault});
+}
+}
+
+void CheckOtherJobs(PersonState& person)
+{
+    for (EmploymentState& job : person.employments) {
+        const bool compensates = IsEmployee(job) || (IsAgreement(job) && job.hasSicknessInsurance);
+        if (!job.calculated || !compensates || HasInput(job, codes::kWorkedDay)) continue;
+        for (const EmploymentState& other : person.employments)
+            if (&other != &job && other.calculated && !other.sickDocuments.empty()) CompareSickness(job, other);
+    }
 }
 
 // --- shifts partly missed ----------------------------------------------------------------------------------------------

@@ -43,8 +43,11 @@ Deduction* SuccessorOf(const PersonState& person, const Deduction& row)
     return next;
 }
 
-// A debt that somebody asks for: it is named when the row that paid it has ended.
-bool IsStillAskedFor(const Deduction& row) { return codes::kAllClaims.Has(row.kds_mdkodId) || IsOwedToEmployer(row); }
+// A debt that somebody asks for: it is named when the row that paid it has ended. The end of an insolvency settles the rest.
+bool IsStillAskedFor(const Deduction& row)
+{
+    return (codes::kAllClaims.Has(row.kds_mdkodId) && !codes::kInsolvencies.Has(row.kds_mdkodId)) || IsOwedToEmployer(row);
+}
 
 // Whether what is left of an ended debt stands in a row that doesn't follow it by itself: a clerk entered it, or it's part of an
 // insolvency.

@@ -110,6 +110,7 @@ constexpr int kTopUpToAverage = 1920;
 constexpr CodeList kEarlierWork = "2";
 constexpr int kToEarlierWork = 1000;
 constexpr int kEarlierBasicWage = 2310;
+constexpr int kEarlierPremium = 2401;
 
 // --- 3000 to 3999: time that was not worked ---------------------------------------------------------------------------
 constexpr CodeList kAbsences = "30-32";
@@ -264,10 +265,12 @@ constexpr CodeList kClaimsOnRefunds = "738";
 constexpr int kFromTaxBonus = 7380;
 constexpr int kFromSettlement = 7381;
 constexpr CodeList kAllClaims = "731-739";
+constexpr CodeList kPaidByNumber = "731-739 750 783 784 81"; // whoever gets them knows by the number of a case or contract whose they are
 constexpr CodeList kAgreedClaims = "739";
 constexpr int kBankLoan = 7500;
 constexpr CodeList kOwnLoans = "7500 7600"; // and damages: without a payee they are owed to the employer
 constexpr CodeList kFundLoans = "755"; // of the social fund
+constexpr int kOtherDeduction = 7610;
 constexpr int kPayersFee = 7730;
 constexpr int kPostage = 7740;
 constexpr int kUnionFee = 7750;
@@ -334,7 +337,7 @@ constexpr CodeList kPostedReversed = "550 852"; // their payslip lines are accou
 // --- 9000 to 9999: statistics -----------------------------------------------------------------------------------------
 constexpr CodeList kStatistics = "9";
 constexpr CodeList kMonthsResults = "09-89"; // what the month's screens show
-constexpr CodeList kReadByLaterMonths = "1350 1351 4070 550 5900 7980 7990 8030 8031";
+constexpr CodeList kReadByLaterMonths = "1350 1351 350 4070 460 550 5900 7980 7990 8030 8031";
 constexpr CodeList kPayslip = "098-840 !139 !798"; // what is printed on it
 constexpr CodeList kDayStatistics = "90";
 constexpr int kDaysWithoutWork = 9000; // calendar days

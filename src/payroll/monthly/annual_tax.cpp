@@ -13,8 +13,8 @@
 #include "payroll/monthly/choice_bar.h"
 #include "payroll/registers/birth_numbers.h"
 #include "payroll/registers/payroll_parameters.h"
-#include "payroll/registers/person_rules.h"
 #include "payroll/registers/shared_data.h"
+#include "payroll/registers/visible_people.h"
 #include "shell/guard.h"
 #include <QBoxLayout>
 

@@ -3,8 +3,8 @@
 #include "controls/grid.h"
 #include "payroll/monthly/choice_bar.h"
 #include "payroll/monthly/piece_work.h"
-#include "payroll/registers/cost_centres.h"
 #include "payroll/registers/shared_data.h"
+#include "payroll/registers/visible_people.h"
 #include "shell/guard.h"
 
 namespace {
@@ -43,9 +43,8 @@ TfrmEditList::Setup TfrmKolVyd::GetSetup() const
 
 QString TfrmKolVyd::GetSQL() const
 {
-    const QString& centres = ShdGlob().VisibleCostCentres();
     return QStringLiteral("SELECT * FROM mdVydelky WHERE mdvTyp=%1 AND mdv_saaId=%2").arg(int(PieceWorkKind::OfGroup)).arg(profession_)
-        + (centres.isEmpty() ? QString() : " AND mdv_hsId IN (" + centres + ')');
+        + OfVisibleCentres("mdv_hsId");
 }
 
 bool TfrmKolVyd::CheckBeforePost(DataSet& row)

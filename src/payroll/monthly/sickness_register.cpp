@@ -1,7 +1,7 @@
 #include "payroll/monthly/sickness_register.h"
 #include "forms/select_grid.h"
-#include "payroll/registers/employment_rules.h"
 #include "payroll/registers/monthly_inputs.h"
+#include "payroll/registers/visible_people.h"
 
 namespace {
 

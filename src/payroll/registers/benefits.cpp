@@ -1,6 +1,6 @@
 #include "payroll/registers/benefits.h"
 #include "payroll/registers/people_rows.h"
-#include "payroll/registers/person_rules.h"
+#include "payroll/registers/visible_people.h"
 
 namespace {
 

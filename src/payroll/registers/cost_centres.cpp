@@ -3,6 +3,7 @@
 #include "core/query_rows.h"
 #include "payroll/registers/references.h"
 #include "payroll/registers/shared_data.h"
+#include "payroll/registers/visible_people.h"
 #include <algorithm>
 
 namespace {
@@ -45,36 +46,4 @@ bool IsCostCentreUsed(const DataSet& centre)
 {
     return IsReferenced("hsId", centre.Value("hsId")) || IsReferenced("eitID", centre.Value("hsEntityID"))
         || IsSomebodysSightBoundTo(centre.Value("hsId").ToText());
-}
-
-QStringList ReadVisibleCentres(const QString& stored)
-{
-    QStringList centres;
-    for (const QString& centre : stored.split(',', Qt::SkipEmptyParts)) centres.append(QString::number(centre.trimmed().toInt()));
-    return centres;
-}
-
-bool IsVisibleCentre(const Variant& hsId)
-{
-    return ShdGlob().SeesEverybody() || ShdGlob().VisibleCostCentres().split(',').contains(hsId.ToText());
-}
-
-void SetVisibleCentres(const QString& userId, const QStringList& centres)
-{
-    const std::vector<SqlParameter> values = {
-        {"code", kVisibleCentresSetting}, {"user", userId}, {"centres", centres.join(',')}, {"id", CreateGuidID()}};
-    GetDB().RunInTransaction([&] {
-        constexpr char kOfUser[] = " WHERE paramCode=@code AND paramValFkKod=@user";
-        QueryRows stored(QStringLiteral("SELECT paramValText FROM _Params") + kOfUser, values);
-        if (centres.isEmpty())
-            GetDB().Run(QStringLiteral("DELETE FROM _Params") + kOfUser, values);
-        else if (!stored.Next())
-            GetDB().Run("INSERT INTO _Params (paramId, paramCode, paramDesc, paramValType, paramType, paramGroup, paramValidityFrom, "
-                        "paramValidityTo, paramValText, paramValFkKod) VALUES (@id, @code, 'HS práva', 1, 0, 10, '2000-01-01', "
-                        "'2100-01-01', @centres, @user)",
-                values);
-        else if (stored.Text("paramValText") != centres.join(','))
-            GetDB().Run(QStringLiteral("UPDATE _Params SET paramValText=@centres") + kOfUser, values);
-        return true;
-    });
 }

@@ -5,8 +5,8 @@
 #include "payroll/calc/wage_codes.h"
 #include "payroll/registers/deductions.h"
 #include "payroll/registers/people_rows.h"
-#include "payroll/registers/person_rules.h"
 #include "payroll/registers/shared_data.h"
+#include "payroll/registers/visible_people.h"
 
 namespace codes = payroll::codes;
 

@@ -6,6 +6,7 @@
 #include "payroll/registers/person_rules.h"
 #include "payroll/registers/shared_data.h"
 #include "payroll/registers/stored_documents.h"
+#include "payroll/registers/visible_people.h"
 
 namespace {
 

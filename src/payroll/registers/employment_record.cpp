@@ -4,9 +4,9 @@
 #include "payroll/calc/formulas.h"
 #include "payroll/registers/employment_rules.h"
 #include "payroll/registers/payroll_parameters.h"
-#include "payroll/registers/person_rules.h"
 #include "payroll/registers/shared_data.h"
 #include "payroll/registers/vacations.h"
+#include "payroll/registers/visible_people.h"
 #include <cmath>
 
 namespace {

@@ -5,6 +5,7 @@
 #include "payroll/registers/periods.h"
 #include "payroll/registers/repeated_values.h"
 #include "payroll/registers/shared_data.h"
+#include "payroll/registers/visible_people.h"
 
 namespace {
 
@@ -125,18 +126,6 @@ void PassPrimaryOn(const Variant& person, const Variant& exceptKdaId)
 QString ArchivableCondition()
 {
     return QStringLiteral(" AND kdaArchiv=0 AND YEAR(kdaDatKonPV)<%1 AND NOT ").arg(ShdGlob().LastClosedPeriod().year) + HasInputs("kdaId");
-}
-
-QString VisibleEmploymentsCondition()
-{
-    const QString& centres = ShdGlob().VisibleCostCentres();
-    return centres.isEmpty() ? QString() : " AND kdaHs_hsId IN (" + centres + ')';
-}
-
-QString OfVisibleEmployments(const char* column)
-{
-    const QString visible = VisibleEmploymentsCondition();
-    return visible.isEmpty() ? visible : QStringLiteral(" AND %1 IN (SELECT kdaId FROM kdaPracPom WHERE 1=1%2)").arg(column, visible);
 }
 
 QString ChosenEmployments(const QStringList& employments)

@@ -14,9 +14,6 @@ bool HasPrimaryEmployment(const Variant& kdoId, const Variant& exceptKdaId = 0, 
 // takes its place. The excepted row is left as it is, and never chosen.
 void PassPrimaryOn(const Variant& person, const Variant& exceptKdaId = 0);
 QString ArchivableCondition(); // " AND .." on kdaPracPom: those that may go to the archive
-QString VisibleEmploymentsCondition(); // " AND .." on kdaPracPom: only those whom the user may see; empty: everybody
-// The same for a column that holds kdaId. It goes by today's employment: who may see somebody's pay doesn't depend on where he worked then.
-QString OfVisibleEmployments(const char* column);
 // A table of the chosen employments (kdaId) that can be given something, with their place among the chosen.
 QString ChosenEmployments(const QStringList& employments);
 void RequireAllChosen(qint64 found, const QStringList& employments); // throws when somebody changed them while they were being chosen

@@ -3,8 +3,8 @@
 #include "payroll/calc/formulas.h"
 #include "payroll/calc/row_sql.h"
 #include "payroll/calc/wage_codes.h"
-#include "payroll/registers/employment_rules.h"
 #include "payroll/registers/shared_data.h"
+#include "payroll/registers/visible_people.h"
 
 using namespace payroll;
 

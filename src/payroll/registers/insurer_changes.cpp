@@ -1,8 +1,8 @@
 #include "payroll/registers/insurer_changes.h"
 #include "core/query_rows.h"
 #include "payroll/registers/periods.h"
-#include "payroll/registers/person_rules.h"
 #include "payroll/registers/shared_data.h"
+#include "payroll/registers/visible_people.h"
 
 namespace {
 
@@ -130,6 +130,21 @@ void MarkChangesSent(const std::vector<int>& changes)
     GetDB().Run("UPDATE kdZmenyPoj SET kdzpKOdeslani=0, kdzpOdeslano=1, kdzpDtOdeslani=GETDATE() WHERE kdzpId IN (" + keys.join(',') + ')');
 }
 
+namespace {
+// Of what began and ended these days, what the person's insurer hasn't heard yet. An end that is still to come waits.
+std::vector<Variant> DaysToTell(const Variant& person, const Variant& from, const Variant& until)
+{
+    const auto isTold = [&](const Variant& day) {
+        return GetDB().Exists("kdZmenyPoj WHERE kdzp_kdoId=@person AND kdzpDatOd=@day", {{"person", person}, {"day", day}});
+    };
+    if (from.IsNull() || until.IsNull()) return {from.IsNull() ? until : from};
+    if (until == from || isTold(until)) return {from};
+    if (isTold(from)) return {until};
+    if (until.ToDate() > GetDB().GetServerDay().Date()) return {from};
+    return {from, until};
+}
+}
+
 QString ProposedChangesSQL()
 {
     constexpr char kProposed[] = R"(
@@ -147,20 +162,20 @@ QString ProposedChangesSQL()
     return QString::fromUtf8(kProposed).arg(kInsuredNumber, VisiblePersonsCondition());
 }
 
-int AddProposedChanges(const DataSet& proposed, const std::vector<int>& records)
+std::pair<int, int> AddProposedChanges(const DataSet& proposed, const std::vector<int>& records)
 {
-    int last = 0;
+    int before = 0, last = 0;
     GetDB().RunInTransaction([&] {
+        before = GetDB().GetMaxInt("kdZmenyPoj", "kdzpId");
         for (const int record : records) {
             const auto value = [&](const char* field) { return proposed.ValueAt(record, proposed.FieldByName(field).Index()); };
-            const Variant from = value("DatumOd");
-            GetDB().Run(
-                "INSERT INTO kdZmenyPoj (kdzp_kdoId, kdzpCisloZP_subId, kdzpCisPoj, kdzpDatOd) VALUES (@person, @insurer, @number, @date)",
-                {{"person", value("kdoId")}, {"insurer", value("subId")}, {"number", value("CisloPojistence")},
-                    {"date", from.IsNull() ? value("DatumDo") : from}});
+            for (const Variant& day : DaysToTell(value("kdoId"), value("DatumOd"), value("DatumDo")))
+                GetDB().Run("INSERT INTO kdZmenyPoj (kdzp_kdoId, kdzpCisloZP_subId, kdzpCisPoj, kdzpDatOd) VALUES (@person, @insurer, "
+                            "@number, @date)",
+                    {{"person", value("kdoId")}, {"insurer", value("subId")}, {"number", value("CisloPojistence")}, {"date", day}});
         }
         last = GetDB().GetMaxInt("kdZmenyPoj", "kdzpId");
         return true;
     });
-    return last;
+    return {before + 1, last};
 }

@@ -46,4 +46,5 @@ constexpr char kNoticeSent[] = "can_InsurerNoticeSent"; // packages are told
 
 // Those insured here, beside what happened to them these days: rows with kdoId, subId, CisloPojistence, DatumOd and DatumDo become changes.
 QString ProposedChangesSQL();
-int AddProposedChanges(const DataSet& proposed, const std::vector<int>& records); // answers the last one's kdzpId; throws
+// Answers the first and the last one's kdzpId; throws
+std::pair<int, int> AddProposedChanges(const DataSet& proposed, const std::vector<int>& records);

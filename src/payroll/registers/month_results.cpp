@@ -1,7 +1,7 @@
 #include "payroll/registers/month_results.h"
 #include "core/ds.h"
 #include "payroll/calc/wage_codes.h"
-#include "payroll/registers/employment_rules.h"
+#include "payroll/registers/visible_people.h"
 
 namespace {
 

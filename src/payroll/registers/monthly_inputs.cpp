@@ -4,6 +4,7 @@
 #include "payroll/calc/wage_codes.h"
 #include "payroll/registers/employment_rules.h"
 #include "payroll/registers/shared_data.h"
+#include "payroll/registers/visible_people.h"
 
 namespace {
 

@@ -1,7 +1,6 @@
 #include "payroll/registers/number_register.h"
 #include "core/db.h"
-#include "payroll/registers/employment_rules.h"
-#include "payroll/registers/person_rules.h"
+#include "payroll/registers/visible_people.h"
 
 namespace {
 

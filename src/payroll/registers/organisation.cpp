@@ -1,8 +1,8 @@
 #include "payroll/registers/organisation.h"
 #include "core/db.h"
-#include "payroll/registers/person_rules.h"
 #include "payroll/registers/shared_data.h"
 #include "payroll/registers/subjects.h"
+#include "payroll/registers/visible_people.h"
 
 QString CheckOrganisationRows()
 {

@@ -1,7 +1,7 @@
 #include "payroll/registers/pay_items.h"
 #include "core/db.h"
 #include "payroll/calc/wage_codes.h"
-#include "payroll/registers/employment_rules.h"
+#include "payroll/registers/visible_people.h"
 
 namespace {
 

@@ -1,8 +1,8 @@
 #include "payroll/registers/pension_employments.h"
 #include "core/query_rows.h"
 #include "payroll/calc/wage_codes.h"
-#include "payroll/registers/employment_rules.h"
 #include "payroll/registers/periods.h"
+#include "payroll/registers/visible_people.h"
 #include <algorithm>
 #include <map>
 

@@ -3,7 +3,7 @@
 #include "core/key_lists.h"
 #include "payroll/registers/employment_rules.h"
 #include "payroll/registers/monthly_inputs.h"
-#include "payroll/registers/person_rules.h"
+#include "payroll/registers/visible_people.h"
 
 namespace {
 
@@ -36,17 +36,6 @@ int EnterForPeople(const PeopleTable& table, const std::vector<std::pair<QString
     });
     return int(
         GetDB().GetInt(QStringLiteral("SELECT MIN(%1) FROM %2 WHERE %1>%3").arg(QString(table.key), QString(table.name)).arg(before)));
-}
-
-bool IsVisiblePerson(const Variant& kdoId)
-{
-    return GetDB().Exists("kdOsoba WHERE kdoId=@id" + VisiblePersonsCondition(), {{"id", kdoId}});
-}
-
-QString OfVisiblePeople(const QString& person)
-{
-    const QString visible = VisiblePersonsCondition();
-    return visible.isEmpty() ? visible : " AND " + person + " IN (SELECT kdoId FROM kdOsoba WHERE 1=1" + visible + ')';
 }
 
 void DeleteOfPeople(const PeopleTable& table, const QStringList& rows)

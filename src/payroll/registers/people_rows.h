@@ -14,7 +14,3 @@ QString ReceiversSQL(); // who can be given a row: each person once, with the pr
 // In their order; answers the first one's key.
 int EnterForPeople(const PeopleTable& table, const std::vector<std::pair<QString, Variant>>& values, const QStringList& persons);
 void DeleteOfPeople(const PeopleTable& table, const QStringList& rows);
-QString OfVisiblePeople(const QString& person); // " AND .." on that column; empty when the user may see everybody
-bool IsVisiblePerson(const Variant& kdoId);
-// The same on kdOsoba. The other persons of whom the user sees an employment are among them: who they are, no more.
-QString KnownPersonsCondition();

@@ -2,12 +2,11 @@
 #include "base/sql_literals.h"
 #include "core/query_rows.h"
 #include "payroll/registers/birth_numbers.h"
-#include "payroll/registers/employment_rules.h"
 #include "payroll/registers/entities.h"
-#include "payroll/registers/people_rows.h"
 #include "payroll/registers/repeated_values.h"
 #include "payroll/registers/shared_data.h"
 #include "payroll/registers/stored_documents.h"
+#include "payroll/registers/visible_people.h"
 #include <algorithm>
 
 namespace {
@@ -204,26 +203,6 @@ bool CompletePerson(DataSet& person, QString& refusal, bool isSurnameCorrected)
     for (const auto& [copy, field] : kCopies)
         if (const Variant value = person.Value(field); person.Value(copy).ToText() != value.ToText()) person.SetValue(copy, value);
     return true;
-}
-
-static QString HasEmployment(const QString& condition)
-{
-    return "EXISTS (SELECT 1 FROM kdaPracPom WHERE kda_kdoId=kdoId" + condition + ')';
-}
-
-QString KnownPersonsCondition()
-{
-    const QString seen = VisibleEmploymentsCondition();
-    return seen.isEmpty() ? seen : " AND (NOT " + HasEmployment({}) + " OR " + HasEmployment(seen) + ')';
-}
-
-QString VisiblePersonsCondition()
-{
-    const QString seen = VisibleEmploymentsCondition();
-    const QDate closed = ShdGlob().LastClosedPeriod().from;
-    if (seen.isEmpty() || !closed.isValid()) return KnownPersonsCondition();
-    const QString lasts = " AND ISNULL(kdaDatKonPV,'2100-01-01')>='" + closed.toString(Qt::ISODate) + '\'';
-    return KnownPersonsCondition() + " AND (" + HasEmployment(seen + lasts) + " OR NOT " + HasEmployment(lasts) + ')';
 }
 
 void ChangePersonStatus(const std::vector<Variant>& entityIds, const Variant& status)

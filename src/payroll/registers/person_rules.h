@@ -25,9 +25,6 @@ void TidyPerson(DataSet& person); // before a post: what can be worked out
 // In the post's transaction: the key, the other two rows, and who repeats what is changed. False refuses.
 bool CompletePerson(DataSet& person, QString& refusal, bool isSurnameCorrected = false);
 
-// " AND .." on kdOsoba: only those whom the user may see; empty: everybody. Who has left his centres for others isn't one of them.
-QString VisiblePersonsCondition();
-
 void ChangePersonStatus(const std::vector<Variant>& entityIds, const Variant& status); // throws
 
 // What goes with a person who is deleted: a line for each kind, empty when there is nothing.

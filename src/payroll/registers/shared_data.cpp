@@ -2,10 +2,9 @@
 #include "base/formats.h"
 #include "core/app.h"
 #include "core/query_rows.h"
-#include "payroll/registers/cost_centres.h"
 #include "payroll/registers/entities.h"
-#include "payroll/registers/person_rules.h"
 #include "payroll/registers/subjects.h"
+#include "payroll/registers/visible_people.h"
 #include <QDir>
 
 namespace {

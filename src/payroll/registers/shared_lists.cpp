@@ -1,8 +1,6 @@
 #include "payroll/registers/shared_lists.h"
 #include "data/data_source.h"
-#include "payroll/registers/employment_rules.h"
-#include "payroll/registers/people_rows.h"
-#include "payroll/registers/person_rules.h"
+#include "payroll/registers/visible_people.h"
 #include <algorithm>
 
 namespace {

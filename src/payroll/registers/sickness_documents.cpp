@@ -1,8 +1,8 @@
 #include "payroll/registers/sickness_documents.h"
 #include "core/db.h"
 #include "payroll/calc/wage_codes.h"
-#include "payroll/registers/employment_rules.h"
 #include "payroll/registers/shared_data.h"
+#include "payroll/registers/visible_people.h"
 #include <algorithm>
 
 const char kSicknessKindsSQL[] =

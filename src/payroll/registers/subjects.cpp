@@ -3,9 +3,9 @@
 #include "core/fw_data_set.h"
 #include "core/query_rows.h"
 #include "payroll/registers/bank_details.h"
-#include "payroll/registers/person_rules.h"
 #include "payroll/registers/references.h"
 #include "payroll/registers/shared_data.h"
+#include "payroll/registers/visible_people.h"
 
 namespace {
 

@@ -82,10 +82,10 @@ QString FindLackForSupport(
     const std::vector<int> unknown = FindUnknownMonths(employment, lastDay, times);
     if (unknown.empty()) return {};
     return QStringLiteral("Doba důchodového pojištění: chybí %1, mzdy program nemá. Byl-li tehdy pojištěn, doplňte ji")
-        .arg(TellMonths(unknown));
+        .arg(ListMonths(unknown));
 }
 
-QString TellMonths(const std::vector<int>& months)
+QString ListMonths(const std::vector<int>& months)
 {
     const auto tell = [](int month) { return FormatObdobi(month, false, '/'); };
     QStringList told;

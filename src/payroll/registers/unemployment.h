@@ -17,4 +17,4 @@ constexpr int kToldTimes = 12; // places that documents have for them
 QString FindLackForSupport(
     const Variant& employment, const Variant& end, const Variant& earnings, const std::function<InsuredTime(int place)>& told);
 
-QString TellMonths(const std::vector<int>& months); // in their order: "5/2024 až 12/2025, 3/2026"
+QString ListMonths(const std::vector<int>& months); // in their order: "5/2024 až 12/2025, 3/2026"

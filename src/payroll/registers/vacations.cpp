@@ -1,9 +1,9 @@
 #include "payroll/registers/vacations.h"
 #include "core/db.h"
 #include "payroll/calc/formulas.h"
-#include "payroll/registers/employment_rules.h"
 #include "payroll/registers/periods.h"
 #include "payroll/registers/shared_data.h"
+#include "payroll/registers/visible_people.h"
 #include <array>
 
 namespace {

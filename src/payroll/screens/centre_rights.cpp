@@ -7,7 +7,7 @@
 #include "forms/forms.h"
 #include "forms/modal_form.h"
 #include "forms/screen_controls.h"
-#include "payroll/registers/cost_centres.h"
+#include "payroll/registers/visible_people.h"
 #include "payroll/screens/cost_centres.h"
 #include "shell/guard.h"
 #include <QBoxLayout>

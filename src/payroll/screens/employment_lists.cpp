@@ -8,6 +8,7 @@
 #include "forms/screen_controls.h"
 #include "payroll/registers/employment_rules.h"
 #include "payroll/registers/shared_data.h"
+#include "payroll/registers/visible_people.h"
 #include "payroll/screens/shared_package.h"
 #include "shell/guard.h"
 #include <QScopedValueRollback>

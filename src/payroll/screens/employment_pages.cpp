@@ -4,8 +4,8 @@
 #include "forms/screen_controls.h"
 #include "payroll/registers/employment_record.h"
 #include "payroll/registers/employment_rules.h"
-#include "payroll/registers/person_rules.h"
 #include "payroll/registers/shared_data.h"
+#include "payroll/registers/visible_people.h"
 #include "payroll/screens/employment_edit.h"
 #include "shell/guard.h"
 

@@ -5,6 +5,7 @@
 #include "forms/forms_sys.h"
 #include "payroll/registers/employment_rules.h"
 #include "payroll/registers/shared_data.h"
+#include "payroll/registers/visible_people.h"
 #include "payroll/screens/free_numbers.h"
 #include "payroll/screens/insurer_pdf.h"
 #include "payroll/screens/shared_package.h"
@@ -16,12 +17,6 @@ constexpr int kEmploymentSettings = 10, kForbidsNewEmployments = 10021;
 constexpr int kLinesOfEditPage = 32; // what most of its pages need
 constexpr const char kFreeEmploymentNumbers[] = "actVolnaCislaP", kInsurerForms[] = "actVosparPracPom";
 constexpr const char kReliefsChanged[] = "RefreshDanSlevy";
-
-QString CentresCondition(const char* column)
-{
-    const QString& centres = ShdGlob().VisibleCostCentres();
-    return centres.isEmpty() ? QString() : QStringLiteral(" AND %1 IN (%2)").arg(column, centres);
-}
 
 }
 
@@ -82,9 +77,9 @@ bool TfrmPracPomerViewer::GetParamValue(const QString& name, Variant& value)
 {
     const auto is = [&](const char* known) { return name.compare(QLatin1StringView(known), Qt::CaseInsensitive) == 0; };
     if (is(":HSPRAVA"))
-        value = CentresCondition("kdaHs_hsId");
+        value = VisibleEmploymentsCondition();
     else if (is(":VPA_HSID"))
-        value = CentresCondition("vpa_hsId");
+        value = OfVisibleCentres("vpa_hsId");
     else if (is(":VPA_KDAID"))
         value = ViewerFlag() ? " AND vpa_kdaId=" + QString::number(GetFieldValue("kdaId").ToInt()) : QString();
     else if (is(":Filter")) {

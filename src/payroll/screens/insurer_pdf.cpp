@@ -4,8 +4,8 @@
 #include "core/db.h"
 #include "core/outside_program.h"
 #include "forms/input_dialogs.h"
-#include "payroll/registers/employment_rules.h"
 #include "payroll/registers/insurer_forms.h"
+#include "payroll/registers/visible_people.h"
 #include <QDesktopServices>
 #include <QFile>
 #include <QJsonDocument>

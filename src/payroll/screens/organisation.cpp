@@ -4,8 +4,8 @@
 #include "forms/form_container.h"
 #include "forms/lookups.h"
 #include "payroll/registers/organisation.h"
-#include "payroll/registers/person_rules.h"
 #include "payroll/registers/shared_data.h"
+#include "payroll/registers/visible_people.h"
 #include "payroll/screens/shared_package.h"
 #include "shell/guard.h"
 #include <QVBoxLayout>

@@ -4,9 +4,8 @@
 #include "forms/form_container.h"
 #include "forms/select_grid.h"
 #include "payroll/registers/organisation.h"
-#include "payroll/registers/people_rows.h"
-#include "payroll/registers/person_rules.h"
 #include "payroll/registers/shared_data.h"
+#include "payroll/registers/visible_people.h"
 
 namespace {
 

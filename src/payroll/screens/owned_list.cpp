@@ -2,10 +2,9 @@
 #include "controls/label_edit.h"
 #include "core/db.h"
 #include "forms/form_container.h"
-#include "payroll/registers/people_rows.h"
-#include "payroll/registers/person_rules.h"
 #include "payroll/registers/shared_data.h"
 #include "payroll/registers/subjects.h"
+#include "payroll/registers/visible_people.h"
 #include <QBoxLayout>
 
 bool TfrmOwnedList::TakeOwner(const TfwParams& params, const QString& sql, const char* where)

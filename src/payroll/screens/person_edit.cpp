@@ -11,7 +11,9 @@
 #include "forms/lookups.h"
 #include "forms/screen_controls.h"
 #include "payroll/registers/birth_numbers.h"
+#include "payroll/registers/person_rules.h"
 #include "payroll/registers/shared_data.h"
+#include "payroll/registers/visible_people.h"
 #include "payroll/screens/chip_reader.h"
 #include "shell/guard.h"
 #include <QBuffer>

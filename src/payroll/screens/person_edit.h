@@ -3,7 +3,6 @@
 #include "controls/label_edit.h"
 #include "forms/record_form.h"
 #include "payroll/registers/entities.h"
-#include "payroll/registers/person_rules.h"
 
 class ChipReader;
 

@@ -4,6 +4,7 @@
 #include "payroll/registers/person_rules.h"
 #include "payroll/registers/shared_data.h"
 #include "payroll/registers/stored_documents.h"
+#include "payroll/registers/visible_people.h"
 #include "payroll/screens/free_numbers.h"
 #include "payroll/screens/net_income.h"
 #include "payroll/screens/shared_package.h"

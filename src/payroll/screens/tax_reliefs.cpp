@@ -1,7 +1,7 @@
 #include "payroll/screens/tax_reliefs.h"
 #include "forms/form_container.h"
-#include "payroll/registers/people_rows.h"
 #include "payroll/registers/shared_data.h"
+#include "payroll/registers/visible_people.h"
 
 namespace {
 

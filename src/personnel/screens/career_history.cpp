@@ -1,7 +1,7 @@
 #include "personnel/screens/career_history.h"
 #include "controls/grid_view.h"
-#include "payroll/registers/employment_rules.h"
 #include "payroll/registers/shared_data.h"
+#include "payroll/registers/visible_people.h"
 #include "shell/guard.h"
 
 namespace {

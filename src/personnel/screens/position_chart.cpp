@@ -4,6 +4,7 @@
 #include "core/db.h"
 #include "forms/input_dialogs.h"
 #include "forms/viewer.h"
+#include "payroll/registers/visible_people.h"
 #include "shell/guard.h"
 #include "shell/main_form.h"
 #include <QMdiArea>
@@ -98,9 +99,9 @@ QString TfrmPerOrgStruct::TextOf(const DataSet& node) const
     QStringList lines{node.Value("wpsPlati").ToBool() ? QString() : QString(kInvalid),
         QStringLiteral("PP %1 (%2) ").arg(text("pwpName"), text("pwpCode")),
         QStringLiteral("HS %1 (%2) ").arg(text("hsNazev"), text("hsCislo")), {}};
-    if (showsPeople_ && people_.IsKnown(node.Value("hsId"))) {
-        const auto found = people_.names.find(text("wps_e2eID"));
-        if (found == people_.names.end())
+    if (showsPeople_ && IsVisibleCentre(node.Value("hsId"))) {
+        const auto found = people_.find(text("wps_e2eID"));
+        if (found == people_.end())
             lines.append(kVacant);
         else
             for (const QString& name : found->second) lines.append(' ' + name);

@@ -1,9 +1,9 @@
 #include "personnel/screens/request_rates.h"
 #include "core/db.h"
 #include "forms/form_container.h"
-#include "payroll/registers/employment_rules.h"
 #include "payroll/registers/rate_types.h"
 #include "payroll/registers/shared_data.h"
+#include "payroll/registers/visible_people.h"
 #include "personnel/requests.h"
 
 QString TfrmPerEmtChMesSazby::GetRatesSQL(const QString& ownerKey) const

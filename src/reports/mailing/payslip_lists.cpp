@@ -2,8 +2,7 @@
 #include "core/app.h"
 #include "core/db.h"
 #include "payroll/calc/wage_codes.h"
-#include "payroll/registers/employment_rules.h"
-#include "payroll/registers/person_rules.h"
+#include "payroll/registers/visible_people.h"
 #include "reports/mailing/pdf_passwords.h"
 #include <QHash>
 #include <QRegularExpression>

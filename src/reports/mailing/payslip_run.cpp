@@ -1,7 +1,6 @@
 #include "reports/mailing/payslip_run.h"
 #include "core/query_rows.h"
-#include "payroll/registers/employment_rules.h"
-#include "payroll/registers/person_rules.h"
+#include "payroll/registers/visible_people.h"
 #include "reports/engine/pdf.h"
 #include "reports/mailing/payslip_lists.h"
 #include "reports/mailing/pdf_passwords.h"

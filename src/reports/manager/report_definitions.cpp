@@ -49,16 +49,16 @@ struct CatalogueRow {
     QString name, frmID, objectGroup, copied;
     Variant command;
     int kind = 0;
+    bool needsEverybody = false;
 };
 CatalogueRow ReadReport(const QString& repID)
 {
-    const ResultSet rows = Select("SELECT frmName,rep_frmID,rep_otgID,COALESCE(NULLIF(frmExtInfo,''),frmName),rep_sqcID,rep_rptID FROM "
-                                  "_Reports INNER JOIN _Forms ON frmID=rep_frmID"
-                                  " WHERE repID=@id AND repValid<>0",
+    const ResultSet rows = Select("SELECT frmName,rep_frmID,rep_otgID,COALESCE(NULLIF(frmExtInfo,''),frmName),rep_sqcID,rep_rptID,"
+                                  "frmEverybody FROM _Reports INNER JOIN _Forms ON frmID=rep_frmID WHERE repID=@id AND repValid<>0",
         {{"id", repID}});
     if (rows.Rows() == 0) throw Error(QStringLiteral("Sestava už neexistuje."));
     const auto text = [&](int column) { return rows.At(0, column).ToText().trimmed(); };
-    return {text(0), text(1), text(2), text(3), rows.At(0, 4), int(rows.At(0, 5).ToInt())};
+    return {text(0), text(1), text(2), text(3), rows.At(0, 4), int(rows.At(0, 5).ToInt()), rows.At(0, 6).ToBool()};
 }
 
 void RequireGroup(const QString& objectGroup)
@@ -107,13 +107,14 @@ void CheckDefinition(const ReportDefinition& definition, const QString& repID)
     if (!IsReportNameFree(definition.name, repID)) throw Error(QStringLiteral("Interní jméno sestavy není jedinečné."));
 }
 
-QString AddReportForm(const QString& name, const Variant& copied = {})
+QString AddReportForm(const QString& name, const CatalogueRow& from = {})
 {
     const QString id = CreateGuidID();
-    GetDB().Run("INSERT INTO _Forms (frmID,frmName,frmExtInfo,frmType,frmValid,frmLastUpdated,frm_otgID) VALUES"
-                " (@id,@name,@copied,1,1,GETDATE(),@group)"
+    GetDB().Run("INSERT INTO _Forms (frmID,frmName,frmExtInfo,frmEverybody,frmType,frmValid,frmLastUpdated,frm_otgID) VALUES"
+                " (@id,@name,NULLIF(@copied,''),@everybody,1,1,GETDATE(),@group)"
                 " INSERT INTO _FormView (frvID,frv_frmID,frv_otgID,frvValid,frvLastUpdated) VALUES (@id,@id,@group,1,GETDATE())",
-        {{"id", id}, {"name", name}, {"copied", copied}, {"group", GetApp().GetUserObjectGroupID()}});
+        {{"id", id}, {"name", name}, {"copied", from.copied}, {"everybody", from.needsEverybody},
+            {"group", GetApp().GetUserObjectGroupID()}});
     return id;
 }
 
@@ -333,7 +334,7 @@ QString CopyReport(const QString& source, const ReportDefinition& definition, bo
     return AllOrNothing([&] {
         CheckDefinition(definition, {});
         const CatalogueRow from = ReadReport(source);
-        const QString repID = CreateGuidID(), frmID = AddReportForm(definition.name, from.copied);
+        const QString repID = CreateGuidID(), frmID = AddReportForm(definition.name, from);
         AddReportRight(repID);
         CopyRows("_Reports", "repID=@from",
             {{"repID", "@id"}, {"rep_frmID", "@form"}, {"rep_otgID", "@group"}, {"rep_sqcID", "@command"}, {"rep_pkgID", "NULL"},

@@ -4,7 +4,7 @@
 #include "controls/mask_edit.h"
 #include "core/db.h"
 #include "forms/screen_controls.h"
-#include "payroll/registers/people_rows.h"
+#include "payroll/registers/visible_people.h"
 #include "reports/mailing/payslip_lists.h"
 #include "reports/mailing/pdf_passwords.h"
 

@@ -85,6 +85,25 @@ TEST_F(NoticeScreenTest, PickedPeopleAreToldToTheirInsurers)
     EXPECT_EQ(subject, "Oznámení (1): " + Value("SELECT kdoInternalName FROM kdOsoba WHERE kdoId=1001").ToText());
 }
 
+// Both days of a short employment are told: at once, or each when it comes.
+TEST_F(NoticeScreenTest, WhoCameAndLeftIsToldWithBothDays)
+{
+    const QDate today = GetDB().GetServerDay().Date();
+    const auto add = [&](int from, int until) {
+        GetDB().Run("UPDATE kdaPracPom SET kdaDatVZPV=@from, kdaDatKonPV=@until WHERE kda_kdoId=1001",
+            {{"from", today.addDays(from)}, {"until", today.addDays(until)}});
+        TfwDataSet people(ProposedChangesSQL(), {.keyField = "pomId", .editable = false});
+        people.Refresh();
+        EXPECT_TRUE(people.GetDataSet().Locate("kdoId", {1001}));
+        AddProposedChanges(people.GetDataSet(), {people.GetDataSet().RecNo() - 1});
+        return Rows("SELECT DATEDIFF(day, GETDATE(), kdzpDatOd) FROM kdZmenyPoj ORDER BY kdzpId").join(' ');
+    };
+    EXPECT_EQ(add(-20, -5), "-20 -5");
+    GetDB().Run("DELETE FROM kdZmenyPoj");
+    EXPECT_EQ(add(-20, 5), "-20") << "he is still there";
+    EXPECT_EQ(add(-20, -1), "-20 -1");
+}
+
 TEST_F(NoticeScreenTest, OtherCentresPeopleAreNotShown)
 {
     const QString count = "SELECT COUNT(DISTINCT kda_kdoId) FROM kdaPracPom JOIN cisStred ON hsId=kdaHs_hsId WHERE hsCislo='300'";

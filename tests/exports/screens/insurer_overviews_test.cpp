@@ -70,7 +70,9 @@ TEST_F(OverviewScreenTest, OneIsSentAndCorrected)
     ReloadShownMonths();
     Work();
     ASSERT_EQ(rows.RecordCount(), 1) << "the insurer has it";
+    EXPECT_TRUE(RequireControl(*GetActiveMDIForm(), "lblOpravit").isVisible()) << "it tells other people than the month";
     Build("&Opravný");
+    EXPECT_FALSE(RequireControl(*GetActiveMDIForm(), "lblOpravit").isVisible());
     EXPECT_EQ(rows.Value("ppzOprava"), true) << "the next one to be sent";
     EXPECT_EQ(Rows("SELECT ppzOprava,ppzOdeslano,CASE WHEN ppzPocPoj=10 THEN 'as sent' END FROM ppzZdrPoj ORDER BY ppzId"),
         QStringList({"False|True|as sent", "True||"}));

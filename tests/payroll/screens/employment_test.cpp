@@ -6,7 +6,7 @@
 #include "forms/viewer.h"
 #include "payroll/registers/employment_record.h"
 #include "payroll/registers/employment_rules.h"
-#include "payroll/registers/person_rules.h"
+#include "payroll/registers/visible_people.h"
 #include "payroll/screens/employment_lists.h"
 #include <payroll_test.h>
 

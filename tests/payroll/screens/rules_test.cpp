@@ -184,10 +184,10 @@ TEST_F(PayrollTest, CustomersHaveTheirWageCodes)
 {
     EXPECT_EQ(GetKodZakaznika(), "4ALL");
     constexpr char kShown[] =
-        "SELECT COUNT(*) FROM mdkodZVP WHERE mdkodKl_Zobraz=1 AND mdkodId IN (100,500,1312,1313,1314,1316,4069,5900,5901,7781,7782)";
+        "SELECT COUNT(*) FROM mdkodZVP WHERE mdkodKl_Zobraz=1 AND mdkodId IN (100,500,1202,1312,1313,1314,1316,4069,5900,5901,7781,7782)";
     EXPECT_EQ(Value(kShown), 0) << "a new company";
     EXPECT_TRUE(UpdateWageCodeVisibility(true));
-    EXPECT_EQ(Value(kShown), 11) << "the built-in administrator changes all";
+    EXPECT_EQ(Value(kShown), 12) << "the built-in administrator changes all";
     EXPECT_TRUE(UpdateWageCodeVisibility(false));
     EXPECT_EQ(Value(kShown), 0);
     GetDB().Run("UPDATE _Organization SET sogType=123");

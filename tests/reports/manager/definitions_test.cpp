@@ -178,6 +178,8 @@ TEST_F(DefinitionsTest, ReportsOfTheProgramKeepTheirRows)
     EXPECT_EQ(printed("renamed"), people);
     EXPECT_EQ(printed("cards2"), people);
     EXPECT_EQ(printed("slips"), slips);
+    CopyReport(find("pam783"), {"orders", 2, kBaseObjectGroupID}, false);
+    EXPECT_EQ(Value("SELECT frmEverybody FROM _Forms WHERE frmName='orders'"), Variant(true)) << "the firm's totals";
     EXPECT_EQ(Values(*manager.MakeReport({.code = "renamed"}), "Sestava", "Nazev"), "Seznam pracovníků s čísly karet Copy");
 }
 

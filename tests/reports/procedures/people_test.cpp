@@ -79,6 +79,9 @@ TEST_F(PeopleTest, Figures)
     GetDB().Run("UPDATE kdSrazky SET kdsNesrazet=1 WHERE kdsDoklad='012 EX 901/25'"); // it waits for the end of an insolvency
     EXPECT_EQ(Found("pam777", {{"OBDOBI_DO", 202604}}, "Odlozene", "kds_mdkodId=7350", "ZbyvaDluh"), "31250");
 
+    GetDB().Run("UPDATE kdSrazky SET kdsDluh=9999999 WHERE kds_mdkodId=7310"); // a court that names no sum
+    EXPECT_EQ(Found("pam777", {{"OBDOBI_DO", 202604}}, "Srazky", "kds_mdkodId=7310", "ZbyvaDluh"), "");
+
     // Severance is garnished by a line of its own, behind which less of the same debt is left.
     GetDB().Run(
         "INSERT INTO sszNemPri (nempri_kdoId,nempri_kdaId,nempri_obdId,nempriDtPredani) SELECT kda_kdoId,kdaId,202604,'2026-04-20' FROM "

@@ -202,12 +202,13 @@ static void Pam7529Data(TacContainer& r)
             {"nempriCisRozhod_1", "Číslo rozhodnutí"}, {"nempriNazevOSSZ", "OSSZ"}});
     r.Let("Maintenance", kMonthlyMaintenance);
     r.Let("Payee", kPayeeOfClaim);
+    r.Let("Unnamed", kUnnamedDebt);
     r.Let("Claimants", "SELECT nempri_kdoId FROM sszNemPri WHERE nempriId IN (#Claims#)");
     r.Query("csszEX", R"(
             SELECT S.*, #Maintenance#, #Payee#, CASE WHEN kds_mdkodId=7300 OR kds_mdkodId/10 IN (731,732) THEN kds_mdkodId WHEN kds_mdkodId IN (7301,7302) OR kds_mdkodId/10=733 THEN 7330 ELSE 7350 END AS exe_mdkodId,
               CASE WHEN kds_mdkodId=7300 OR kds_mdkodId/10=732 THEN 'přednostní pohledávka - výživné' WHEN kds_mdkodId/10=731 THEN 'insolvence'
                 WHEN kds_mdkodId IN (7301,7302) OR kds_mdkodId/10=733 THEN 'přednostní pohledávka' ELSE 'nepřednostní pohledávka' END AS mdkodNazev,
-              CASE WHEN vpaDluh>0 THEN vpaDluh WHEN ISNULL(kdsDluh,0)=0 THEN ISNULL(kdsSplatka,0)+ISNULL(kdsSplatkaM,0) ELSE kdsDluh END AS DluznaCastka, ISNULL(kdsDoklad,Ucet) AS Doklad,
+              CASE WHEN #Unnamed# THEN NULL WHEN vpaDluh>0 THEN vpaDluh WHEN ISNULL(kdsDluh,0)=0 THEN ISNULL(kdsSplatka,0)+ISNULL(kdsSplatkaM,0) ELSE kdsDluh END AS DluznaCastka, ISNULL(kdsDoklad,Ucet) AS Doklad,
               kds_obdId/100 AS obd_Rok, kds_obdId%100 AS obd_Mes, CASE WHEN Zaklad<Nezabavitelne THEN Zaklad ELSE Nezabavitelne END AS vkdExNezabav,
               CASE WHEN Zaklad>=Nezabavitelne THEN 0 ELSE Nezabavitelne-Zaklad END AS MoznoZabavit
             FROM (

@@ -117,8 +117,9 @@ static void Pam729Data(TacContainer& r)
     r.Let("Maintenance", kMonthlyMaintenance);
     r.Let("Payee", kPayeeOfClaim);
     r.Let("Claim", kKindOfClaim);
+    r.Let("Unnamed", kUnnamedDebt);
     ReportTable& claims = r.Query("Srazky", R"(
-            SELECT S.*, #Claim#, CASE WHEN #PeriodState#<>1 OR ObdDatKonPV<>#PeriodTo# THEN kdsDluh WHEN Zbyva>0 THEN Zbyva ELSE 0 END AS ZbyvaDluh
+            SELECT S.*, #Claim#, CASE WHEN #Unnamed# THEN NULL WHEN #PeriodState#<>1 OR ObdDatKonPV<>#PeriodTo# THEN kdsDluh WHEN Zbyva>0 THEN Zbyva ELSE 0 END AS ZbyvaDluh
             FROM (
               SELECT S.*, U.*, banKod, banNazev, kdaDatKonPV, dbo.acfGetDate2Obdobi(kdaDatKonPV) AS ObdDatKonPV, dbo.acfGetBankUcet(kds_cucId,1,1,0) AS Ucet,
                 SumaSrazeno, MesSrazeno, #Left#
@@ -240,9 +241,10 @@ static void Pam777Data(TacContainer& r)
     r.Let("Maintenance", kMonthlyMaintenance);
     r.Let("Payee", kPayeeOfClaim);
     r.Let("Claim", kKindOfClaim);
+    r.Let("Unnamed", kUnnamedDebt);
     const auto listClaims = [&](const char* set, const char* title) {
         r.Query(set, R"(
-            SELECT S.*, #Claim#, CASE WHEN kds_mdkodId/10=738 THEN 0 WHEN NOT #IsBefore# THEN kdsDluh WHEN (kds_mdkodId/10<>731 OR kdsDluh>0) AND Zbyva>0 THEN Zbyva ELSE 0 END AS ZbyvaDluh
+            SELECT S.*, #Claim#, CASE WHEN #Unnamed# THEN NULL WHEN kds_mdkodId/10=738 THEN 0 WHEN NOT #IsBefore# THEN kdsDluh WHEN (kds_mdkodId/10<>731 OR kdsDluh>0) AND Zbyva>0 THEN Zbyva ELSE 0 END AS ZbyvaDluh
             FROM (
               SELECT G.*, U.*, banKod, banNazev, dbo.acfGetBankUcet(kds_cucId,1,1,0) AS Ucet, SumaSrazeno, MesSrazeno, #Left#
               FROM (#Claims#) G LEFT JOIN cisUcet U ON cucId=kds_cucId LEFT JOIN cisBanka ON banId=cuc_banId #Deducted# WHERE kds_kdoId IN (#People#)) S

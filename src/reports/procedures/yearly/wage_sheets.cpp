@@ -1,6 +1,5 @@
 // Yearly wage sheets: what the law wants to be kept of each employee, with a column for each month.
 #include "data/database.h"
-#include "payroll/registers/employment_rules.h"
 #include "payroll/registers/shared_data.h"
 #include "reports/procedures/yearly/wage_sheet.h"
 #include "reports/procedures/yearly/year_papers.h"

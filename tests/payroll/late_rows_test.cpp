@@ -1,0 +1,114 @@
+// What is entered in June for May, which is closed: the run and the check of June name it, once.
+#include "sample_month.h"
+
+namespace {
+
+#define RATE(employment, code, amount, from)                                                                                               \
+    "INSERT INTO kdMesSazby (kdm_kdaId,kdm_mdkodId,kdmSazbaMes,kdmDatZac) VALUES (" #employment "," #code "," #amount ",'" from "') "
+#define DEDUCTION(person, code, amount, from)                                                                                              \
+    "INSERT INTO kdSrazky (kds_kdoId,kds_mdkodId,kdsSplatka,kdsDatZac) VALUES (" #person "," #code "," #amount ",'" from "') "
+#define ENDS(table, prefix, condition, to) "UPDATE " table " SET " prefix "DatKonec='" to "' WHERE " condition " "
+#define BASIC(employment) "kdm_mdkodId=1310 AND kdm_kdaId=" #employment
+
+struct LateEntry {
+    int kdaId;
+    const char* entered;
+    const char* finding; // as it begins, with its mark; none: nothing is to be said
+};
+
+// Everybody gets one.
+const LateEntry kEntries[] = {
+    // Rates
+    {1001, RATE(1001, 1310, 170000, "2026-04-01") ENDS("kdMesSazby", "kdm", BASIC(1001) " AND kdmSazbaMes=165000", "2026-03-31"),
+        "** kód 1310 základní mzda 170000,00 Kč platí od 01.04.2026, v uzavřených měsících 4/2026 až 5/2026 se ale počítalo s 165000,00 "
+        "Kč: "
+        "rozdíl doplaťte kódem 2310"},
+    {1002, RATE(1002, 1310, 50000, "2026-05-01"), // the former one goes on: the latest holds
+        "** kód 1310 základní mzda 50000,00 Kč platí od 01.05.2026, v uzavřeném měsíci 5/2026 se ale počítalo s 52000,00 Kč: rozdíl "
+        "odečtěte kódem 2310"},
+    {1003, RATE(1003, 1404, 1500, "2026-05-18"),
+        "** kód 1404 osobní ohodnocení 1500,00 Kč platí od 18.05.2026, v uzavřeném měsíci 5/2026 se s tím ale nepočítalo: rozdíl doplaťte "
+        "kódem 2401"},
+    {1004, RATE(1004, 1310, 47000, "2026-06-01") ENDS("kdMesSazby", "kdm", BASIC(1004) " AND kdmSazbaMes=44000", "2026-05-31"), nullptr},
+    {1005, "UPDATE kdMesSazby SET kdmSazbaMes=60000 WHERE " BASIC(1005), // for now, or for half a year?
+        " kód 1310 základní mzda 60000,00 Kč platí od 01.01.2026, v uzavřeném měsíci 5/2026 se ale počítalo s 58000,00 Kč: rozdíl"},
+    {1006,
+        RATE(1006, 1310, 39000, "2026-01-01") "DELETE FROM kdMesSazby WHERE " BASIC(1006) " AND kdmId<(SELECT MAX(kdmId) FROM kdMesSazby)",
+        nullptr}, // typed anew
+    {1032, RATE(1032, 1310, 50000, "2026-05-01") "INSERT INTO mdaMesData (mda_kdaId,mda_mdkodId,mdaPenRuc) VALUES (1032,2310,1000)",
+        nullptr}, // and paid
+    // Deductions, contributions, other income
+    {1010, ENDS("kdSrazky", "kds", "kds_kdoId=1010 AND kds_mdkodId=7840", "2026-04-30"),
+        "** kód 7840 spoření 1500,00 Kč platí do 30.04.2026, v uzavřeném měsíci 5/2026 se ale ještě počítalo s 1500,00 Kč: rozdíl vraťte "
+        "kódem 7610"},
+    {1013, "UPDATE kdSrazky SET kdsSplatka=2000 WHERE kds_kdoId=1013 AND kds_mdkodId=7840", nullptr}, // from now on
+    {1015,
+        ENDS("kdSrazky", "kds", "kds_kdoId=1015 AND kds_mdkodId=7320",
+            "2026-04-30") "INSERT INTO kdSrazky (kds_kdoId,kds_mdkodId,kdsSplatka,"
+                          "kds_subId,kdsEvidCis1,kdsEvidCis2,kdsDatZac,kdsDatDoruc) SELECT "
+                          "kds_kdoId,kds_mdkodId,5000,kds_subId,kdsEvidCis1,kdsEvidCis2,"
+                          "'2026-05-01',kdsDatDoruc FROM kdSrazky WHERE kds_kdoId=1015 AND kds_mdkodId=7320",
+        "** kód 7320 výživné 5000,00 Kč platí od 01.05.2026, v uzavřeném měsíci 5/2026 se ale počítalo s 4500,00 Kč: rozdíl srazte přes "
+        "\"+/- stálá sr.\""},
+    {1038, "UPDATE kdSrazky SET kdsDatZac='2026-06-01' WHERE kds_kdoId=1038 AND kds_mdkodId=8102",
+        "** kód 8102 příspěvek zaměstnavatele na penzijní připojištění 800,00 Kč platí až od 01.06.2026, v uzavřených měsících 1/2026 až "
+        "5/2026 se ale ještě počítalo s 800,00 Kč: rozdíl zadejte řádkem téhož kódu"},
+    {1014, DEDUCTION(1014, 7820, 640, "2026-05-01") "UPDATE kdSrazky SET kdsSplatkaM=640 WHERE kds_kdoId=1014 AND kds_mdkodId=7820",
+        nullptr}, // taken now
+    {1016, "INSERT INTO kdSrazky (kds_kdoId,kds_mdkodId,kdsSplatka) VALUES (1016,7820,640)", nullptr}, // has no date
+    {1017, DEDUCTION(1017, 8011, 5000, "2026-05-01"),
+        "** kód 8011 nepeněžní příjem - auto k soukromému použití 5000,00 Kč platí od 01.05.2026, v uzavřeném měsíci 5/2026 se s tím ale "
+        "nepočítalo: rozdíl zadejte řádkem téhož kódu"},
+    {1018, "INSERT INTO kdSrazky (kds_kdoId,kds_mdkodId,kdsDluh,kdsDatZac,kdsDatDoruc) VALUES (1018,7350,90000,'2026-05-04','2026-05-04')",
+        "** kód 7350 exekuce nepřednostní platí od 04.05.2026, v uzavřeném měsíci 5/2026 se s tím ale nepočítalo: dluh trvá"},
+    // Codes
+    {1019,
+        "INSERT INTO kdcKdZmeny (kdc_kdoId,kdc_tcId,kdc_cisId,kdcDatumOd) VALUES (1019,200,20013,'2026-05-01') UPDATE kdOsoba SET "
+        "kdoZvSoz_cisId=41503 WHERE kdoId=1019",
+        "** starobní důchod platí od 01.05.2026, v uzavřeném měsíci 5/2026 se s tím ale nepočítalo: slevu na soc.pojištění za 5/2026"},
+    {1021, "UPDATE kdcKdZmeny SET kdcDatumDo='2026-04-30' WHERE kdc_kdoId=1021 AND kdc_cisId=30001",
+        " sleva na poplatníka platí do 30.04.2026, v uzavřeném měsíci 5/2026 se s tím ale ještě počítalo: daň vyrovná roční zúčtování"},
+    // Hours a day
+    {1033, "UPDATE kdaPracPom SET kdaDatZmPd='2026-05-01',kdaZmeSkutPd=6 WHERE kdaId=1033",
+        "** pracovní doba 6,00 hodin denně platí od 01.05.2026, uzavřený měsíc 5/2026 ale počítal s 8,00: rozdíl odečtěte kódem 2310"},
+    {1050, "UPDATE kdaPracPom SET kdaPdSkut=6 WHERE kdaId=1050", " pracovní doba se změnila z 8,00 na 6,00 hodin denně: platí-li"},
+};
+
+// Of each employment, with its mark
+std::map<int, QStringList> LateFindings(const payroll::RunResult& result)
+{
+    std::map<int, QStringList> found;
+    for (const payroll::ProtocolRow& row : result.findings)
+        if (row.zprZnak == "N") found[row.zpr_kdaId].append(row.zprPriznak + ' ' + row.zprZprava);
+    return found;
+}
+
+}
+
+TEST_F(SampleMonth, WhatIsEnteredForAClosedMonthIsNamed)
+{
+    const auto close = [&] {
+        struct : RunObserver {
+            bool Ask(const QString&) override { return true; }
+        } willing;
+        Run();
+        database->Execute("UPDATE cisObdobi SET obdVypocetErr=0"); // June lacks what the pieceworkers made
+        const payroll::RunResult closed = payroll::CloseMonth({.userId = "1", .sessionId = kSession}, *database, willing);
+        ASSERT_EQ(closed.outcome, payroll::RunOutcome::Done) << closed.messages.join('\n').toStdString();
+    };
+    close();
+    const std::map<int, QStringList> before = LateFindings(Run());
+    for (const LateEntry& entry : kEntries) database->Execute(QString::fromUtf8(entry.entered));
+    const std::map<int, QStringList> byRun = LateFindings(Run()), byCheck = LateFindings(Check());
+    for (const LateEntry& entry : kEntries) {
+        SCOPED_TRACE(entry.entered);
+        ASSERT_FALSE(before.contains(entry.kdaId)) << "somebody else is needed";
+        for (const auto* const found : {&byRun, &byCheck}) {
+            const QStringList texts = found->contains(entry.kdaId) ? found->at(entry.kdaId) : QStringList();
+            EXPECT_EQ(texts.size(), entry.finding ? 1 : 0) << texts.join('\n').toStdString();
+            EXPECT_TRUE(texts.value(0).startsWith(QString::fromUtf8(entry.finding))) << texts.value(0).toStdString();
+        }
+    }
+    close();
+    EXPECT_EQ(LateFindings(Run()), before); // June was closed with them
+}
