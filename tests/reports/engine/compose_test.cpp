@@ -68,10 +68,10 @@ TEST(ReportComposing, GroupsAndSumsGoOnOverPages)
 TEST(ReportComposing, SumsNeverStandAloneOnAPage)
 {
     std::vector<std::vector<Variant>> rows;
-    for (int i = 0; i < 130; ++i) {
+    for (int i = 0; i < 145; ++i) {
         rows.push_back({QString("r%1").arg(i), i < 66 ? "Sklad" : "Výroba", 1.});
+        if (i < 130) continue; // the second page becomes full
         const auto data = MakeTable({{"Jmeno"}, {"Stredisko"}, {"Castka", FieldType::Float}}, rows);
-        if (i < 60) continue;
         for (const QString& page : PrintMade({{.name = "Lide",
                                    .data = data.get(),
                                    .columns = {{"Jmeno", "Jméno"}, {"Castka", "Částka", Summed}},
@@ -284,16 +284,18 @@ end)");
     EXPECT_EQ(Compose(layout, sets, true).pages[0].items[0].text, "Smlouva tučná a kurzíva\nvpravo");
 }
 
-TEST(ReportComposing, RecordsOfHalfAPageStandTwoOnAPage)
+TEST(ReportComposing, RecordsOfHalfAPageStandTwoOnAPageAndLongerOnesAlone)
 {
     const auto masters = MakeTable({{"Id", FieldType::Integer}}, {{1}, {2}, {3}, {4}});
     const LayoutNode text{"Id", "Text", {{"At", "0 0 1000 400"}, {"Text", "[Lide.Id]"}}, {}};
     const LayoutNode detail{"Radky", "List", {{"Data", "Radky"}}, {{"Radek", "Row", {{"Height", "11850"}}, {text}}}};
-    const LayoutNode list{"Lide", "List", {{"Data", "Lide"}, {"Together", "True"}},
-        {{"Hlava", "Row", {{"Height", "1000"}}, {text}}, detail, {"Pata", "Row", {{"Height", "1000"}}, {}}}};
     const std::vector<ReportSet> sets{{.name = "Lide", .data = masters.get()},
         {.name = "Radky", .data = masters.get(), .master = "Lide", .masterFields = "Id", .detailFields = "Id"}};
-    EXPECT_EQ(Compose({"Pasky", "FwReport", {}, {list}}, sets).pages.size(), 2);
+    for (const auto& [end, pages] : {std::pair("1000", 2u), {"2000", 4u}}) {
+        const LayoutNode list{"Lide", "List", {{"Data", "Lide"}, {"Together", "True"}},
+            {{"Hlava", "Row", {{"Height", "1000"}}, {text}}, detail, {"Pata", "Row", {{"Height", end}}, {text}}}};
+        EXPECT_EQ(Compose({"Pasky", "FwReport", {}, {list}}, sets).pages.size(), pages) << end;
+    }
 }
 
 // Words lose their end, numbers never: half an amount is a wrong one. More lines move down what is below them.

@@ -36,6 +36,23 @@ TEST_F(ReportTest, APageBeginsWithEachCentreElseWithEachPerson)
     }
 }
 
+// Two stand on a page, with each line of their rows.
+TEST_F(ReportTest, PayslipsAreWholeAndNeverParted)
+{
+    for (const char* const code : {"pam7931", "pam7934"}) {
+        const auto report = manager.MakeReport({.code = code, .parameters = {{"OBDOBI", 202604}}});
+        const ReportSet &people = *report->FindSet("VKD"), &lines = *report->FindSet("VPA");
+        const QStringList pages = TextsOf(*report);
+        EXPECT_EQ(pages.size(), (people.Count() + 1) / 2) << code;
+        const int text = lines.data->FieldByName("RekapText").Index();
+        std::map<QString, int> expected;
+        for (int i = 0; i < lines.Count(); ++i) ++expected[lines.At(i, text).ToText()];
+        expected.erase(QString());
+        EXPECT_GT(expected.size(), 10u);
+        for (const auto& [line, count] : expected) EXPECT_EQ(pages.join("").count(line + '\n'), count) << code << ' ' << line.toStdString();
+    }
+}
+
 // What somebody earned, and why he left, is the labour office's business.
 TEST_F(ReportTest, ACertificateOfEmploymentSaysWhatEmployersMayKnow)
 {
