@@ -102,6 +102,35 @@ TEST(ReportComposing, DetailsAndLongTextsGoOnOverPages)
     EXPECT_EQ(printed[0] + printed[1] + printed[100] + printed[101] + printed[102] + printed[201], "prvníd000d198třetíd001d199");
 }
 
+// The widest number is neither the highest nor the lowest one, or the sum.
+TEST(ReportComposing, ColumnsAreAsWideAsTheirNumbers)
+{
+    const auto data = MakeTable(
+        {{"Castka", FieldType::Float}, {"Vraceno", FieldType::Float}}, {{1234567., -600000.}, {0.5, -600000.}, {1234566.25, -600000.}});
+    const QString page = PrintMade({{.name = "Lide", .data = data.get(), .columns = {{"Castka", "A", Mixed}, {"Vraceno", "B", Summed}}}})
+                             .join(' ')
+                             .replace(QChar(0xA0), ' ');
+    EXPECT_TRUE(page.contains("566,25") && page.contains("-1 800 000")) << page.toStdString();
+}
+
+// Figures of months stand side by side; of several rows each is printed.
+TEST(ReportComposing, LikeListsBelowARowAreWhole)
+{
+    const auto masters = MakeTable({{"Id", FieldType::Integer}, {"Jmeno"}}, {{1, "Volf"}});
+    const auto first = MakeTable({{"Kdo", FieldType::Integer}, {"Castka", FieldType::Integer}}, {{1, 101}, {1, 102}});
+    const auto second = MakeTable({{"Kdo", FieldType::Integer}, {"Castka", FieldType::Integer}}, {{1, 201}, {1, 202}});
+    std::vector<ReportSet> sets{{.name = "Lide", .data = masters.get(), .columns = {{"Jmeno", "Jméno"}}}};
+    for (const auto& [name, rows] : {std::pair("Leden", first.get()), {"Unor", second.get()}})
+        sets.push_back({.name = name,
+            .data = rows,
+            .master = "Lide",
+            .masterFields = "Id",
+            .detailFields = "Kdo",
+            .columns = {{"Castka", "Částka"}},
+            .title = name});
+    EXPECT_EQ(Found(PrintMade(sets).join(' '), "\\b[12]0[12]\\b").join(' '), "101 102 201 202");
+}
+
 // Outside its own list a detail is that of the master's record; below his records it is all of them.
 TEST(ReportComposing, DetailsNamedByTheirMaster)
 {
@@ -307,11 +336,11 @@ TEST(ReportComposing, WhatNeedsMoreRoomThanItHas)
     const LayoutNode band{"Hlava", "Title", {{"Height", "1800"}},
         {text("0 0 2000 400", "Základní škola Brandýs nad Labem"), text("3000 0 1000 400", "1 234 567,50 Kč"),
             text("0 500 2000 400", "Základní škola Brandýs nad Labem", true), text("3000 500 2000 400", "vedle"),
-            text("0 1000 2000 400", "pod ní")}};
+            text("0 1000 2000 400", "pod ní"), text("3000 1000 1000 400", "[123456789012]", true)}};
     const LayoutNode next{"Dalsi", "Title", {{"Height", "400"}}, {text("0 0 2000 400", "dál")}};
     const ReportPages pages = Compose({"Test", "FwReport", {}, {band, next}}, {});
     QStringList found;
     for (const PageItem& item : pages.pages[0].items) found.append(item.text + ' ' + QString::number(std::lround(item.at.top() / 100)));
     EXPECT_EQ(found.join('|'),
-        "Základní škola Bra… 10|### 10|Základní škola 15|Brandýs nad 18|Labem 21|vedle 15|pod ní 26|dál 30"); // at millimetres
+        "Základní škola Bra… 10|### 10|Základní škola 15|Brandýs nad 18|Labem 21|vedle 15|pod ní 26|### 26|dál 30"); // at millimetres
 }

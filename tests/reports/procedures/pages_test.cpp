@@ -36,6 +36,15 @@ TEST_F(ReportTest, APageBeginsWithEachCentreElseWithEachPerson)
     }
 }
 
+TEST_F(ReportTest, EachPageOfAWageSheetSaysWhoseItIs)
+{
+    const QStringList people = Rows("SELECT kdoInternalName FROM kdOsoba");
+    const QStringList pages = TextsOf(*manager.MakeReport({.code = "pam8971", .parameters = {{"OBDOBI_DO", 202604}}}));
+    EXPECT_GT(pages.size(), people.size());
+    for (const QString& page : pages)
+        EXPECT_EQ(std::ranges::count_if(people, [&](const QString& name) { return page.contains(name + '\n'); }), 1) << page.toStdString();
+}
+
 // Two stand on a page, with each line of their rows.
 TEST_F(ReportTest, PayslipsAreWholeAndNeverParted)
 {
@@ -63,7 +72,7 @@ TEST_F(ReportTest, ACertificateOfEmploymentSaysWhatEmployersMayKnow)
     };
     const QString paper = print(false).value(0);
     for (const char* const text :
-        {"střední odborné vzdělání s výučním listem", "Exekutorský úřad Horní Lhotka", "P 14/2024", "4 500", "\n0 Kč"})
+        {"střední odborné vzdělání s výučním listem", "Exekutorský úřad Horní Lhotka", "P 14/2024", "4 500", "\n0 Kč", ": žádné"})
         EXPECT_TRUE(paper.contains(text)) << text << '\n' << paper.toStdString();
     EXPECT_FALSE(paper.contains("průměrný")) << paper.toStdString();
     const QStringList pages = print(true).filter("Volfík Michal");
