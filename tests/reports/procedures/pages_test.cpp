@@ -1,6 +1,7 @@
 // What stands on the pages themselves, beyond the rows that a report hands over.
 #include "../manager/report_test.h"
 #include <algorithm>
+#include <set>
 
 namespace {
 
@@ -45,14 +46,21 @@ TEST_F(ReportTest, EachPageOfAWageSheetSaysWhoseItIs)
         EXPECT_EQ(std::ranges::count_if(people, [&](const QString& name) { return page.contains(name + '\n'); }), 1) << page.toStdString();
 }
 
-// Two stand on a page, with each line of their rows.
+// Two stand on a page, each with all lines of its rows; where they are cut apart is the same on all pages, also where names take two lines.
 TEST_F(ReportTest, PayslipsAreWholeAndNeverParted)
 {
-    for (const char* const code : {"pam7931", "pam7934"}) {
+    GetDB().Run("UPDATE mdkodZVP SET mdkodNazev=RTRIM(mdkodNazev)+' podle kolektivní smlouvy'");
+    for (const auto& [code, heights] : {std::pair("pam7931", 2u), {"pam7934", 1u}}) {
         const auto report = manager.MakeReport({.code = code, .parameters = {{"OBDOBI", 202604}}});
         const ReportSet &people = *report->FindSet("VKD"), &lines = *report->FindSet("VPA");
         const QStringList pages = TextsOf(*report);
         EXPECT_EQ(pages.size(), (people.Count() + 1) / 2) << code;
+        std::set<double> tops;
+        const ReportPages printed = report->Pages();
+        for (const ReportPage& page : printed.pages)
+            for (const PageItem& item : page.items)
+                if (item.text.startsWith("Výplatní páska")) tops.insert(item.at.top());
+        EXPECT_EQ(tops.size(), heights) << code;
         const int text = lines.data->FieldByName("RekapText").Index();
         std::map<QString, int> expected;
         for (int i = 0; i < lines.Count(); ++i) ++expected[lines.At(i, text).ToText()];
