@@ -336,7 +336,7 @@ void TfrmDefaultValues::ResetValues(bool ofAllForms)
         : owner_.isEmpty()
         ? InLanguage("Všechny výchozí hodnoty budou smazány!", "All default values will be deleted!")
         : InLanguage("Výchozí hodnoty uživatele %1 budou smazány!", "Default values of user %1 will be deleted!").arg(users_.edit->Text());
-    if (FwMessageDlg(what + "\r\nSkutečně si přejete provést tuto akci?", DialogType::Warning, mbYesNo) != DialogResult::Yes) return;
+    if (!ConfirmRisk(what + "\r\nSkutečně si přejete provést tuto akci?", DialogType::Warning)) return;
     DeleteValues(owner_, ofAllForms ? QString() : view_);
     ShowValues();
 }

@@ -274,9 +274,7 @@ void TfrmFormControls::DeleteRecord()
 void TfrmFormControls::DeleteView()
 {
     if (View().isEmpty() || IsDefaultView() || !CheckPendingChanges(true)
-        || FwMessageDlg(
-               QStringLiteral("Pozor!\r\nMetadata aktuálního formuláře budou smazána.\r\nPokračovat?"), DialogType::Warning, mbYesNo)
-            != DialogResult::Yes)
+        || !ConfirmRisk(QStringLiteral("Pozor!\r\nMetadata aktuálního formuláře budou smazána.\r\nPokračovat?"), DialogType::Warning))
         return;
     const CursorGuard cursor(CursorKind::Hourglass);
     RemoveFormView(View());

@@ -84,7 +84,7 @@ bool ConfirmLostReports(const std::function<void()>& change)
     });
     const QString question = InLanguage("Kdo tím právo ztratí, přijde i o přiřazené sestavy (%1). Vrácením práva se nevrátí. Pokračovat?",
         "Assigned reports (%1) will be taken away, too, and don't come back with the right. Continue?");
-    return lost == 0 || FwMessageDlg(question.arg(lost), DialogType::Confirmation, mbYesNo) == DialogResult::Yes;
+    return lost == 0 || ConfirmRisk(question.arg(lost));
 }
 
 void SetMembership(const QString& group, const QString& user, bool member, Revoked revoked)

@@ -115,6 +115,18 @@ QString XmlEscape(const QString& text)
     return out;
 }
 
+QString VisibleText(const QString& text, bool keepsLines)
+{
+    QString visible;
+    visible.reserve(text.size());
+    for (const QChar c : text.normalized(QString::NormalizationForm_C)) {
+        const bool isLineEnd = c == '\n' || c == '\r';
+        if (c.category() == QChar::Other_Format || (c == '\r' && !keepsLines)) continue;
+        visible += c.isSpace() && !(isLineEnd && keepsLines) ? QChar(' ') : c;
+    }
+    return visible;
+}
+
 void FilterKeyBySet(QChar& key, const QString& set, bool commaToPoint)
 {
     if (commaToPoint && key == ',') key = '.';

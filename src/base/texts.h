@@ -20,6 +20,9 @@ QString IncludeTrailingChar(const QString& text, QChar c);
 QString TextToIdentifier(const QString& text); // ASCII letters, digits and "_"
 QString TextToFileName(const QString& text); // "_" for what a file name may not hold
 QString XmlEscape(const QString& text); // characters that XML forbids are left out
+// As it looks: what copied texts have in place of blanks are blanks, a letter and its accent are one, and what nobody sees is gone. Offices
+// refuse the others.
+QString VisibleText(const QString& text, bool keepsLines = false);
 
 // For key events: a null character is a key refused. Backspace always passes.
 void FilterKeyBySet(QChar& key, const QString& set, bool commaToPoint = false);

@@ -31,13 +31,20 @@ void XmlText::Close(const QString& name)
 
 void XmlText::AddAttribute(const QString& name, const QString& value)
 {
-    if (!value.isEmpty()) text_ += ' ' + name + "=\"" + XmlEscape(value) + '"';
+    if (!value.isEmpty()) text_ += ' ' + name + "=\"" + XmlEscape(VisibleText(value)) + '"';
 }
 
 void XmlText::Add(const QString& name, const QString& value, const Attributes& attributes)
 {
     const Element element(*this, name, attributes);
     if (value.isEmpty()) return;
+    inTag_ = false;
+    text_ += '>' + XmlEscape(VisibleText(value, true));
+}
+
+void XmlText::AddSecret(const QString& name, const QString& value)
+{
+    const Element element(*this, name);
     inTag_ = false;
     text_ += '>' + XmlEscape(value);
 }

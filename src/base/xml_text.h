@@ -21,7 +21,8 @@ public:
         XmlText& xml_;
         const QString name_;
     };
-    void Add(const QString& name, const QString& value = {}, const Attributes& attributes = {}); // an empty one: <name/>
+    void Add(const QString& name, const QString& value = {}, const Attributes& attributes = {}); // as it looks; an empty one: <name/>
+    void AddSecret(const QString& name, const QString& value); // each of its characters counts
     void Insert(const QString& xml); // written elsewhere
     void AddAttribute(const QString& name, const QString& value); // of the element that was opened last
 

@@ -1,4 +1,5 @@
 #include "controls/lists.h"
+#include "base/texts.h"
 #include "controls/ticks.h"
 #include <QApplication>
 #include <QClipboard>
@@ -187,7 +188,7 @@ TfwAdvStringGrid::TfwAdvStringGrid(QWidget* parent)
 QString TfwAdvStringGrid::Cell(int column, int row) const
 {
     const QTableWidgetItem* cell = item(row, column);
-    return cell ? cell->text() : QString();
+    return cell ? VisibleText(cell->text()) : QString();
 }
 
 void TfwAdvStringGrid::SetCell(int column, int row, const QString& text)

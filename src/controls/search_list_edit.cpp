@@ -1,4 +1,5 @@
 #include "controls/search_list_edit.h"
+#include "base/texts.h"
 #include "controls/pick_list.h"
 #include <QApplication>
 #include <QClipboard>
@@ -78,7 +79,7 @@ bool SearchListEdit::RefuseLost()
 
 void SearchListEdit::Paste()
 {
-    const QString text = QApplication::clipboard()->text().trimmed();
+    const QString text = VisibleText(QApplication::clipboard()->text()).trimmed();
     if (text.isEmpty() || !CanModify()) return;
     if (!DroppedDown()) SetDroppedDown(true);
     if (!DroppedDown()) return;

@@ -100,8 +100,7 @@ DialogResult FwMessageDlgOpt(const QString& text, DialogType type, unsigned butt
 
 bool ConfirmRisk(const QString& question, DialogType type)
 {
-    constexpr int kNo = 1;
-    return FwMessageDlgOpt(question, type, mbYesNo, -1, kNo) == DialogResult::Yes;
+    return FwMessageDlgOpt(question, type, mbYesNo, -1, kFocusNo) == DialogResult::Yes;
 }
 
 void HoldMessages(bool hold)

@@ -40,7 +40,9 @@ DialogResult FwMessageDlg(const QString& text, DialogType type, unsigned buttons
 DialogResult FwMessageDlgEx(const QString& text, DialogType type, unsigned buttons, const QString& helpFile, int helpContext);
 DialogResult FwMessageDlgDef(const QString& text, DialogType type, unsigned buttons, const QString& caption);
 DialogResult FwMessageDlgOpt(const QString& text, DialogType type, unsigned buttons, int colour, int focusedButton);
-bool ConfirmRisk(const QString& question, DialogType type = DialogType::Confirmation); // Enter, pressed in haste, means no
+constexpr int kFocusNo = 1, kFocusCancel = 3; // as its last argument
+// Of what costs money or can't be taken back: Enter, pressed in haste, means no.
+bool ConfirmRisk(const QString& question, DialogType type = DialogType::Confirmation);
 
 // While messages are held, those that only want an OK wait for the end: nobody may keep the others from writing while he reads.
 // Connections hold them during a transaction. Nested.

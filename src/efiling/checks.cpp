@@ -60,7 +60,7 @@ void FilingFindings::Check(std::span<const CheckedField> fields, int kind, const
     for (const CheckedField& field : fields) {
         const char digit = field.needed[kind];
         if (digit == kNotTested) continue;
-        const QString given = record(field.column).ToText().trimmed(); // as the document holds it
+        const QString given = VisibleText(record(field.column).ToText()).trimmed(); // as the document holds it
         const QString label = QString::fromUtf8(field.label);
         QString offending;
         if (given.isEmpty()) {

@@ -50,7 +50,7 @@ QByteArray BuildGovTalk(
             xml.Add("SenderID", login.user);
             const XmlText::Element proof(xml, "Authentication");
             xml.Add("Method", "clear");
-            xml.Add("Value", login.password);
+            xml.AddSecret("Value", login.password);
         }
         {
             const XmlText::Element details(xml, "GovTalkDetails");

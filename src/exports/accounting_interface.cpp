@@ -324,10 +324,7 @@ void WriteBatch(const Occasion& occasion, const InterfaceLines& shown, int earli
 void Export(Occasion occasion)
 {
     const int earlier = occasion.EarlierBatches();
-    if (earlier > 0
-        && FwMessageDlg(QStringLiteral("Export zvoleného období byl již proveden. Exportovat znovu?"), DialogType::Confirmation, mbYesNo)
-            != DialogResult::Yes)
-        return;
+    if (earlier > 0 && !ConfirmRisk(QStringLiteral("Export zvoleného období byl již proveden. Exportovat znovu?"))) return;
     if (occasion.kind.source == kPaymentRows) {
         const auto payment = askPayment ? askPayment() : std::nullopt;
         if (!payment) return;

@@ -217,10 +217,7 @@ bool AreRatesAgreed(const EmployeeChoice& choice, const std::vector<int>& employ
     int without = 0;
     for (int row = 0; row < rows.Rows(); ++row)
         without += rows.At(row, rows.Find("kdaPremieSk")).ToInt() == 1 && rows.At(row, rows.Find("kdaPrumerPPU")).ToDouble() == 0;
-    if (without == 0
-        || FwMessageDlg(FillText("Tabulka obsahuje nulové hodnoty hodinových sazeb (%dx)!\r\n\r\nExportovat?", {without}),
-               DialogType::Confirmation, mbYesNo)
-            == DialogResult::Yes)
+    if (without == 0 || ConfirmRisk(FillText("Tabulka obsahuje nulové hodnoty hodinových sazeb (%dx)!\r\n\r\nExportovat?", {without})))
         return true;
     FwMessageDlg(QStringLiteral("Zadejte k pracovním poměrům a znovu sestavte podklady pro export."), DialogType::Information);
     return false;

@@ -1,5 +1,4 @@
 #include "exports/insurer_overviews.h"
-#include "core/key_lists.h"
 #include "core/query_rows.h"
 #include "payroll/calc/wage_codes.h"
 #include "payroll/registers/periods.h"
@@ -69,19 +68,18 @@ int CorrectInsurerOverview(int id)
 
 QStringList OverviewsToCorrect(int from, int to)
 {
-    constexpr char kDiffer[] =
-        R"( INNER JOIN ppzZdrPoj ON ppzId = (SELECT MAX(ppzId) FROM ppzZdrPoj WHERE ppz_subId = subId AND ppz_obdId = @period)
+    // Each insurer's last one, and only if the payroll ran after it: a clerk may have typed figures, as of those who were reported late and
+    // whom no run has there.
+    const QString outrun = R"((SELECT ppzZdrPoj.* FROM ppzZdrPoj INNER JOIN cisObdobi ON obdId = ppz_obdId AND ppzDtVypoctu < obdVypocetDo
+  WHERE NOT EXISTS (SELECT * FROM ppzZdrPoj N WHERE N.ppz_obdId = obdId AND N.ppz_subId = ppzZdrPoj.ppz_subId AND N.ppzId > ppzZdrPoj.ppzId)) Hlaseno)";
+    const QString differ = "SELECT dbo.acfGetObdText(ppz_obdId, 'RRRR/MM')+' '+subZkracNazev+' ('+subPojKod+')' AS overview FROM " + kMonth
+        + " INNER JOIN " + outrun + R"( ON ppz_subId = subId AND ppz_obdId = @period
 WHERE ABS(ISNULL(PocetZam, 0) - ISNULL(ppzPocPoj, 0)) + ABS(Zaklad - ISNULL(ppzVymZaklad, 0))
   + ABS(ISNULL(Pojistne, 0) - ISNULL(ppzPojistne, 0)) >= 0.01 ORDER BY subPojKod)";
-    // Only where the payroll ran again: a clerk may have typed figures, as of those who were reported late and whom no run has there.
-    const QStringList months = ReadFirstColumn(
-        QStringLiteral("SELECT DISTINCT obdId FROM cisObdobi INNER JOIN ppzZdrPoj ON ppz_obdId = obdId AND ppzDtVypoctu < obdVypocetDo "
-                       "WHERE obdId BETWEEN %1 AND %2 ORDER BY obdId DESC")
-            .arg(from)
-            .arg(to));
-    const QString told = "SELECT dbo.acfGetObdText(ppz_obdId, 'RRRR/MM')+' '+subZkracNazev+' ('+subPojKod+')' AS overview FROM ";
     QStringList overviews;
-    for (const QString& month : months)
-        for (QueryRows row(told + kMonth + kDiffer, {{"period", month.toInt()}}); row.Next();) overviews.append(row.Text("overview"));
+    for (QueryRows month("SELECT DISTINCT ppz_obdId FROM " + outrun + " WHERE ppz_obdId BETWEEN @from AND @to ORDER BY ppz_obdId DESC",
+             {{"from", from}, {"to", to}});
+         month.Next();)
+        for (QueryRows row(differ, {{"period", month["ppz_obdId"]}}); row.Next();) overviews.append(row.Text("overview"));
     return overviews;
 }

@@ -58,6 +58,10 @@ constexpr char kOthersMoney[] = R"(COALESCE(
     WHERE vps_kdoId=vhpPriBanka.vhp_kdoId AND O.vhpIBAN=vhpPriBanka.vhpIBAN),
   (SELECT mdkodNazev FROM mdkodZVP WHERE mdkodId=vhpPriBanka.vhp_mdkodId)))";
 
+// Maintenance that goes to a parent needs no number.
+constexpr char kToExecutor[] = "EXISTS (SELECT * FROM vpsPlatSraz INNER JOIN cisSubject ON subId=vps_subId WHERE vps_vhpId=vhpId AND "
+                               "(subICO>'' OR subNazev LIKE '%exeku%'))";
+
 using OrderCells = std::vector<std::pair<QString, Variant>>;
 
 void InsertOrder(const OrderSet& set, const OrderCells& row)
@@ -159,15 +163,15 @@ QString DescribeMissingSymbols(const OrderSet& set, const QString& condition)
     const QString general = ExpandSymbolPlaceholders({}, PaymentSymbol::Variable, set.period, params);
     const bool isOfFirm = !general.isEmpty() && general == params.variable.trimmed(); // offices know it by that number
     const QString ofFirm = "(vhpTyp=10 AND vhp_mdkodId<>" + QString::number(codes::kUnionFee) + " OR vhpTyp IN (20,21,30,31))",
-                  ofPerson = "(vhpTyp=11 AND " + codes::kPaidByNumber.In("vhp_mdkodId") + " OR vhpTyp IN (12,90) AND "
-        + codes::kAllClaims.In("vhp_mdkodId") + " AND NOT " + codes::kMaintenance.In("vhp_mdkodId") + ')';
+                  ofPerson = "((vhpTyp=11 AND " + codes::kPaidByNumber.In("vhp_mdkodId") + " OR vhpTyp IN (12,90) AND "
+        + codes::kAllClaims.In("vhp_mdkodId") + ") AND (NOT " + codes::kMaintenance.In("vhp_mdkodId") + " OR " + kToExecutor + "))";
     const QStringList payees = ReadFirstColumn("SELECT " + PayeeOfOrder()
         + "+' ('+ISNULL(NULLIF(vhpUcet1,'')+'-','')+vhpUcet2+'/'+vhpBanka+')' FROM vhpPriBanka WHERE " + OrdersOf(set) + condition
         + " AND vhpKOdeslani=1 AND ISNULL(vhpVariabilni,'')=" + GetDB().FormatString(general) + " AND ISNULL(vhpSpecificky,'')='' AND ("
         + ofPerson + (isOfFirm ? QString() : " OR " + ofFirm) + ") ORDER BY vhpSubject, vhpId");
     if (payees.isEmpty()) return {};
-    return QStringLiteral("Tito příjemci nepoznají, za koho platba je, má jen obecný variabilní symbol (%1):\r\r%2\r\rDoplňte ho v seznamu "
-                          "příkazů, a pro příště i k účtu příjemce, u srážky do \"Evid.č.1\".")
+    return QStringLiteral("Tito příjemci nepoznají, za koho platba je, má jen obecný variabilní symbol (%1):\r\r%2\r\rDoplňte v seznamu "
+                          "příkazů ten, pod kterým ji čekají, a pro příště i k účtu příjemce, u srážky do \"Evid.č.1\".")
         .arg(general, ListPayees(payees));
 }
 

@@ -203,5 +203,5 @@ bool ConfirmDelete(int count, int below)
             + (count > 1 ? InLanguage("Smažou se i položky pod nimi: %1", "Items below them go too: %1")
                          : InLanguage("Smažou se i položky pod ní: %1", "Items below it go too: %1"))
                   .arg(below);
-    return FwMessageDlg(question, DialogType::Confirmation, mbYesNo) == DialogResult::Yes;
+    return below > 0 ? ConfirmRisk(question) : FwMessageDlg(question, DialogType::Confirmation, mbYesNo) == DialogResult::Yes;
 }

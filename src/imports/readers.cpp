@@ -146,7 +146,7 @@ void ImportProtocol::AddOfRow(int line, const QString& text) { Add(FillText("Ř�
 
 bool ConvertFieldValue(const ImportField& field, const Variant& value, Variant& out)
 {
-    const Variant trimmed = value.GetType() == Variant::Type::Text ? Variant(value.ToText().trimmed()) : value;
+    const Variant trimmed = value.GetType() == Variant::Type::Text ? Variant(VisibleText(value.ToText()).trimmed()) : value;
     if (trimmed.IsEmpty()) return true;
     switch (field.type.unicode()) {
     case 'B': return ConvertTruth(trimmed, out);
@@ -171,7 +171,7 @@ Variant RequireValue(QChar type, const Variant& value)
 QString LineFields::Text(int column) const
 {
     if (column < 1 || column > fields_.size()) throw LineRefused{FillText("Chybí sloupec %d.", {column})};
-    return fields_[column - 1].trimmed();
+    return VisibleText(fields_[column - 1]).trimmed();
 }
 
 int LineFields::WholeOrZero(int column) const

@@ -115,7 +115,7 @@ void WritePlantFile(const PlantMonth& month, const PlantExport& choice, const QS
             StepMaster();
         }
     }
-    if (lacksOrders && !Agrees("Nejsou sestaveny platební příkazy.\r\rProvést přenos ?")) throw Error(QString());
+    if (lacksOrders && !ConfirmRisk("Nejsou sestaveny platební příkazy.\r\rProvést přenos ?")) throw Error(QString());
 
     std::unique_ptr<PartFile> file;
     try {
@@ -148,7 +148,7 @@ bool AskForTables(const PlantMonth& month, std::vector<PlantRows>& tables)
     return std::ranges::all_of(PlantTables(), [&](const PlantTable& table) {
         const bool isExpected = qstrcmp(table.prefix, "ispv") != 0 || HandsOverSurvey(month.period);
         return !isExpected || found.contains(table.prefix)
-            || Agrees(QStringLiteral("Textový soubor neobsahuje tabulku '%1' !\r\rPotvrdit přenos ?").arg(table.prefix));
+            || ConfirmRisk(QStringLiteral("Textový soubor neobsahuje tabulku '%1' !\r\rPotvrdit přenos ?").arg(table.prefix));
     });
 }
 
@@ -172,11 +172,11 @@ DialogResult AskForFile(const PlantMonth& month, const QString& name)
 {
     const bool isKnown = GetDB().Exists("eiParams WHERE eip_eifId=@format AND eipHodnS1='I' AND CHARINDEX(@name, eipFileName)>0",
         {{"format", GetTransferFormat()}, {"name", name}});
-    return FwMessageDlg(
+    return FwMessageDlgOpt(
         FillText("Závod '%s', Období '%d'\r\r%s",
             {month.number, month.period,
                 isKnown ? QStringLiteral("Údaje už byly přeneseny ! Přenést znova ?") : QStringLiteral("Provést přenos ?")}),
-        DialogType::Confirmation, mbYesNoCancel);
+        DialogType::Confirmation, mbYesNoCancel, -1, isKnown ? kFocusNo : -1);
 }
 
 Answer ImportTransferFile(const QString& file, const QString& passPhrase)

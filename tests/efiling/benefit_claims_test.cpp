@@ -90,10 +90,15 @@ TEST_F(BenefitClaimsTest, ABenefitWithoutANoticeIsFound)
                 told.append(QString::number(row.zpr_kdaId) + ' ' + row.zprZprava.section(':', 0, 0));
         return told.join(", ");
     };
+    // An agreement whose pay insures nobody, and a sickness that outlasts the employment
+    GetDB().Run("UPDATE kdaPracPom SET kdaDatKonPV='2026-04-30' WHERE kdaId=1053 INSERT INTO mdNemDav (mdn_kdaId, mdn_mdkodId, mdnCisDok, "
+                "mdnDatumOd, mdnNemocenOd, mdnKdProplac) VALUES (1008, 6900, 2605010, NULL, '2026-05-04', NULL), (1053, 6900, 2604009, "
+                "'2026-04-23', '2026-05-01', 8)");
+    CalculateMonth();
     EXPECT_EQ(found(), "") << "nothing has been filed from here, somebody else does it";
     GetDB().Run("INSERT INTO eiParams (eip_eifId, eipObdobi, eipPocExp) SELECT eifId, 202605, 1 FROM eiFormats WHERE eifPodSkup='REGZEC'");
     const QString all = "1018 nemoc od 11.05.2026, 1031 pracovní úraz od 20.05.2026, 1040 nemoc od 25.05.2026, 1042 ošetřovné od "
-                        "12.05.2026, 1045 nemoc od 27.05.2026";
+                        "12.05.2026, 1045 nemoc od 27.05.2026, 1053 nemoc od 07.05.2026";
     EXPECT_EQ(found(), all);
     const std::vector<int> made = BuildAll();
     EXPECT_EQ(found(), all) << "none of them has left";
@@ -104,7 +109,7 @@ TEST_F(BenefitClaimsTest, ABenefitWithoutANoticeIsFound)
     GetDB().Run("UPDATE mdNemDav SET mdnKdProplac=20 WHERE mdn_kdaId=1045"); // whom a former program has paid for so long
     CalculateMonth();
     EXPECT_EQ(work(payroll::CloseMonth).outcome, payroll::RunOutcome::Declined);
-    EXPECT_EQ(clerk.last.count(" od "), 4) << clerk.last.toStdString();
+    EXPECT_EQ(clerk.last.count(" od "), 5) << clerk.last.toStdString();
     GetDB().Run(setState.arg(1));
     EXPECT_EQ(work(payroll::CloseMonth).outcome, payroll::RunOutcome::Done);
 }

@@ -195,7 +195,8 @@ TEST_F(MonthlyReportTest, ExcludedDaysAreThoseOfThePayroll)
     constexpr Absence kAbsences[] = {
         {1010, 22, "2026-05-01", nullptr, 31}, // parental leave
         {1011, 21, "2026-05-01", nullptr, 31}, // maternity leave without a benefit
-        {1012, 10, "2026-05-04", "2026-05-10", 7}, {1013, 6990, "2026-05-04", "2026-05-17", 14},
+        {1012, 10, "2026-05-04", "2026-05-10", 7}, {1019, 41, "2026-05-04", "2026-05-10", 7}, {1020, 48, "2026-05-04", "2026-05-10", 7},
+        {1022, 51, "2026-05-04", "2026-05-10", 7}, {1013, 6990, "2026-05-04", "2026-05-17", 14},
         {1014, 6910, "2026-05-01", "2026-05-12", 12}, // three days more than are paid
         {1015, 22, "2026-05-01", "2026-05-20", 20}, // a father ...
         {1015, 6980, "2026-05-01", "2026-05-20", 20}, // ... who is paid
@@ -235,7 +236,7 @@ TEST_F(MonthlyReportTest, NothingIsToldBelowZeroOrTwice)
         QStringList("23808|0|3072|27648|27648"));
     EXPECT_EQ(Rows("SELECT jmhzo10286, jmhzo10297, jmhzo10289, jmhzo10417, jmhzo10293, jmhzo10295 FROM jmhMesZec WHERE jmhz_kdaId=1005"),
         QStringList("166950|95517|71433|46800|28000|18000"));
-    KontrolaMesZec(kMay);
+    EXPECT_EQ(KontrolaMesZec(kMay).blocking, 0) << "else the office refuses the whole company";
     const QStringList found = Rows(kFindings);
     EXPECT_EQ(found.filter("1011|").size(), found.size());
     EXPECT_TRUE(found.value(0).contains("Vrací se víc, než bylo za měsíc zúčtováno")) << found.join('\n').toStdString();

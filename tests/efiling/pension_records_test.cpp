@@ -35,7 +35,7 @@ TEST_F(PensionRecordsTest, TheYearOfWhoLeft)
     EXPECT_THROW(BuildPensionRecords(202605, {"1059"}), Error) << "a colleague was faster";
     BuildPensionRecords(202605, others);
     EXPECT_EQ(Lines("rel_kdaId IN (1006,1031,1049)"),
-        "01|1++|01.01.2026|31.05.2026|31|0|0|12409|-XXXX\n"
+        "01|1++|01.01.2026|31.05.2026|59|39|0|12409|--XXX\n"
         "01|1++|01.01.2026|31.05.2026|151|24|0|129046|-----\n"
         "01|AD+|01.01.2026|31.05.2026|151|0|0|53200|-----");
     EXPECT_EQ(Rows("SELECT relId FROM relDP WHERE relCorrect=0"), QStringList());

@@ -319,8 +319,8 @@ TEST_F(HeldBackMoneyTest, AdvancesThatLeftAreCompared)
         CalculateMonth();
         return Rows("SELECT zprPriznak,zprZprava FROM infProtokol WHERE zpr_obdId=202605 AND zprZprava LIKE 'zálohy na účet%'").join(' ');
     };
-    const QString notSent =
-        "**|zálohy na účet - odesláno 0,00 Kč, sráží se 5000,00 Kč, odešlete \"Platební příkazy záloh\", nebo srážku zrušte !!!";
+    const QString notSent = "**|zálohy na účet - odesláno 0,00 Kč, sráží se 5000,00 Kč, odešlete \"Platební příkazy záloh\" (Přípočty, "
+                            "srážky, zálohy, doplatek - kód 7200 - Další funkce), nebo srážku zrušte !!!";
     BuildPaymentOrders(advances);
     EXPECT_EQ(found(), notSent) << "and its order is gone";
     BuildPaymentOrders(advances);

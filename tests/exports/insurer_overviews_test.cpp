@@ -69,6 +69,8 @@ TEST_F(OverviewTest, WhatPayHasOutrunIsNamed)
     CorrectInsurerOverview(
         int(Value("SELECT ppzId FROM ppzZdrPoj INNER JOIN kdOsoba ON kdoCisloZP_subId=ppz_subId WHERE kdoId=1003").ToInt()));
     EXPECT_EQ(OverviewsToCorrect(202601, 202612), QStringList());
+    GetDB().Run("UPDATE ppzZdrPoj SET ppzPocPoj=99 WHERE ppzOprava=1");
+    EXPECT_EQ(OverviewsToCorrect(202601, 202612), QStringList()) << "the clerk has typed it since";
 }
 
 // The only person there was with another insurer all the time.

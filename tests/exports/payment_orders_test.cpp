@@ -220,6 +220,8 @@ TEST_F(PaymentOrdersTest, WhereTheMonthIsNoSymbolIsTold)
     Change("UPDATE mzdParams SET parValText='9917985' WHERE par_tpId=52"); // the firm's own number, by which offices know it
     BuildPaymentOrders(may);
     EXPECT_EQ(observer.messages.last().section("\r\r", 1, 1) + '\r', executor);
+    Change("UPDATE cisSubject SET subNazev='Jana Volfíková' WHERE subId=9"); // a parent
+    EXPECT_EQ(DescribeMissingSymbols(may, {}), "");
 }
 
 // The tax office gets the advances less the refunds that the month has paid out.

@@ -77,7 +77,7 @@ TEST_F(MonthClosing, OpensTheNextMonthWithWhatLasts)
     EXPECT_EQ(Value(vacation).replace(',', '.').toDouble(), before - 40);
     EXPECT_EQ(Rows("SELECT mdn_kdaId,CONVERT(varchar(10),mdnNemocenOd,120),CONVERT(varchar(10),mdnDatumOd,120),mdnKdCelk,mdnZV FROM "
                    "mdNemDav ORDER BY mdnId"),
-        QStringList("1040|2026-06-01|2026-05-11|21|6"));
+        (QStringList{"1006|2026-06-01|2026-01-12|140|6", "1040|2026-06-01|2026-05-11|21|6"}));
     // His only employment ended on 15 May.
     EXPECT_EQ(
         Rows("SELECT kdo_ppsId,v.cisNumKod,e.cisNumKod FROM kdOsoba INNER JOIN kdaPracPom ON kda_kdoId=kdoId INNER JOIN cisCisel v ON "

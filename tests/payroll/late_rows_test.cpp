@@ -31,7 +31,10 @@ const LateEntry kEntries[] = {
         "kódem 2401"},
     {1004, RATE(1004, 1310, 47000, "2026-06-01") ENDS("kdMesSazby", "kdm", BASIC(1004) " AND kdmSazbaMes=44000", "2026-05-31"), nullptr},
     {1005, "UPDATE kdMesSazby SET kdmSazbaMes=60000 WHERE " BASIC(1005), // for now, or for half a year?
-        " kód 1310 základní mzda 60000,00 Kč platí od 01.01.2026, v uzavřeném měsíci 5/2026 se ale počítalo s 58000,00 Kč: rozdíl"},
+        " kód 1310 základní mzda 60000,00 Kč platí od 01.01.2026, v uzavřeném měsíci 5/2026 se ale počítalo s 58000,00 Kč: platí-li už pro "
+        "něj, rozdíl doplaťte"},
+    {1007, "UPDATE kdMesSazby SET kdmSazbaMes=kdmSazbaMes+3000,kdmDatZac='2026-06-01' WHERE " BASIC(1007), nullptr}, // from now on
+    {1046, "UPDATE kdMesSazby SET kdmSazbaMes=48000,kdmDatZac='2026-06-01' WHERE " BASIC(1046) " AND kdmSazbaMes=47000", nullptr},
     {1006,
         RATE(1006, 1310, 39000, "2026-01-01") "DELETE FROM kdMesSazby WHERE " BASIC(1006) " AND kdmId<(SELECT MAX(kdmId) FROM kdMesSazby)",
         nullptr}, // typed anew
@@ -51,8 +54,12 @@ const LateEntry kEntries[] = {
         "** kód 7320 výživné 5000,00 Kč platí od 01.05.2026, v uzavřeném měsíci 5/2026 se ale počítalo s 4500,00 Kč: rozdíl srazte přes "
         "\"+/- stálá sr.\""},
     {1038, "UPDATE kdSrazky SET kdsDatZac='2026-06-01' WHERE kds_kdoId=1038 AND kds_mdkodId=8102",
-        "** kód 8102 příspěvek zaměstnavatele na penzijní připojištění 800,00 Kč platí až od 01.06.2026, v uzavřených měsících 1/2026 až "
-        "5/2026 se ale ještě počítalo s 800,00 Kč: rozdíl zadejte řádkem téhož kódu"},
+        "** kód 8102 příspěvek zaměstnavatele na penzijní připojištění 800,00 Kč platí až od 01.06.2026, v uzavřeném měsíci 5/2026 se ale "
+        "ještě počítalo s 800,00 Kč: rozdíl zadejte řádkem téhož kódu"}, // had just begun
+    {1028,
+        "DELETE FROM kdSrazky WHERE kds_kdoId=1028 AND kds_mdkodId=7840 "
+        "INSERT INTO kdSrazky (kds_kdoId,kds_mdkodId,kdsSplatka,kds_subId,kdsDatZac) VALUES (1028,7840,1000,9,'2026-01-01')",
+        nullptr}, // for another payee
     {1014, DEDUCTION(1014, 7820, 640, "2026-05-01") "UPDATE kdSrazky SET kdsSplatkaM=640 WHERE kds_kdoId=1014 AND kds_mdkodId=7820",
         nullptr}, // taken now
     {1016, "INSERT INTO kdSrazky (kds_kdoId,kds_mdkodId,kdsSplatka) VALUES (1016,7820,640)", nullptr}, // has no date
@@ -65,7 +72,8 @@ const LateEntry kEntries[] = {
     {1019,
         "INSERT INTO kdcKdZmeny (kdc_kdoId,kdc_tcId,kdc_cisId,kdcDatumOd) VALUES (1019,200,20013,'2026-05-01') UPDATE kdOsoba SET "
         "kdoZvSoz_cisId=41503 WHERE kdoId=1019",
-        "** starobní důchod platí od 01.05.2026, v uzavřeném měsíci 5/2026 se s tím ale nepočítalo: slevu na soc.pojištění za 5/2026"},
+        " starobní důchod platí od 01.05.2026, v uzavřeném měsíci 5/2026 se s tím ale nepočítalo: slevu na soc.pojištění vrátí "
+        "zaměstnanci ČSSZ"},
     {1021, "UPDATE kdcKdZmeny SET kdcDatumDo='2026-04-30' WHERE kdc_kdoId=1021 AND kdc_cisId=30001",
         " sleva na poplatníka platí do 30.04.2026, v uzavřeném měsíci 5/2026 se s tím ale ještě počítalo: daň vyrovná roční zúčtování"},
     // Hours a day
@@ -96,6 +104,8 @@ TEST_F(SampleMonth, WhatIsEnteredForAClosedMonthIsNamed)
         const payroll::RunResult closed = payroll::CloseMonth({.userId = "1", .sessionId = kSession}, *database, willing);
         ASSERT_EQ(closed.outcome, payroll::RunOutcome::Done) << closed.messages.join('\n').toStdString();
     };
+    database->Execute("UPDATE kdSrazky SET kdsDatZac='2026-05-01' WHERE kds_kdoId=1038 AND kds_mdkodId=8102");
+    database->Execute(RATE(1046, 1310, 47000, "2026-03-01")); // the former one was never ended
     close();
     const std::map<int, QStringList> before = LateFindings(Run());
     for (const LateEntry& entry : kEntries) database->Execute(QString::fromUtf8(entry.entered));

@@ -165,15 +165,19 @@ TEST_F(PayrollRun, SignedRequestsThatNobodyRealizedAreNamedByCheckAndRun)
 {
     database->Execute("INSERT INTO pEmtChanges (etch_stsId,etchDocNo,etchType,etch_kdoId,etch_kdaId,etchDate) VALUES "
                       "(3,'N1',3361,1902,NULL,'2026-05-31'),(3,'Z1',3362,1002,1002,'2026-04-01'),(3,'Z2',3362,1002,1002,'2026-06-01'),"
-                      "(4,'U1',3363,1003,1003,'2026-05-31')");
+                      "(3,'Z3',3362,1003,1003,'2026-04-01'),(4,'U1',3363,1003,1003,'2026-05-31') INSERT INTO pEtchMesSazby "
+                      "(etms_etchId,etms_mdkodID,etmsSazbaMes) SELECT etchID,1000,50000 FROM pEmtChanges WHERE etchDocNo='Z3'");
     for (const bool isCheck : {true, false}) {
         isCheck ? Check() : Run();
-        EXPECT_EQ(Rows("SELECT zpr_kdaId,LEFT(zprZprava,47),zprPriznak FROM infProtokol WHERE zprZprava LIKE 'žádost%' ORDER BY zprId"),
-            (QStringList{
-                "|žádost N1 (vznik pracovního poměru k 31.05.2026|**", "1002|žádost Z1 (změna pracovního poměru k 01.04.2026|**"}));
+        const char* const sql = "SELECT zpr_kdaId,LEFT(zprZprava,47),zprPriznak,SUBSTRING(zprZprava,CHARINDEX(':',zprZprava)+2,53) FROM "
+                                "infProtokol WHERE zprZprava LIKE 'žádost%' ORDER BY zprId";
+        EXPECT_EQ(Rows(sql),
+            (QStringList{"|žádost N1 (vznik pracovního poměru k 31.05.2026|**|realizujte ji, nebo zrušte podepsání !!!",
+                "1002|žádost Z1 (změna pracovního poměru k 01.04.2026|**|měsíc je uzavřený, zadejte změnu v \"Pracovní poměry\",",
+                "1003|žádost Z3 (změna pracovního poměru k 01.04.2026|**|měsíc je uzavřený, zadejte sazbu v \"Stálé měsíční saz"}));
     }
     Run({1020}); // a part of the payroll
-    EXPECT_EQ(Rows("SELECT zpr_kdaId FROM infProtokol WHERE zprZprava LIKE 'žádost%' ORDER BY zprId"), (QStringList{"1002", ""}));
+    EXPECT_EQ(Rows("SELECT zpr_kdaId FROM infProtokol WHERE zprZprava LIKE 'žádost%' ORDER BY zprId"), (QStringList{"1002", "1003", ""}));
 }
 
 TEST_F(PayrollRun, OneAtATime)

@@ -53,7 +53,8 @@ TEST_F(ShellTest, FromTheLoginToTheEnd)
     EXPECT_TRUE(window->isVisible());
     shell.ConnectionLost();
     const auto closeAfterLoss = [] { Shown("InProg")->findChild<QAbstractButton*>()->click(); };
-    EXPECT_TRUE(kit::answer("Ne", closeAfterLoss).contains("Co není uložené, se ztratí.")) << "it stands where another button was";
+    EXPECT_TRUE(kit::answer(kit::kEnterMeansNo, closeAfterLoss).contains("Co není uložené, se ztratí."))
+        << "it stands where another button was";
     EXPECT_TRUE(window->isVisible());
     kit::answer("Ano", closeAfterLoss);
     EXPECT_FALSE(window->isVisible());

@@ -48,7 +48,7 @@ public:
             }
         }
         InsuredPeriod& paid = pension_ < 0 ? rows_.front() : rows_[size_t(pension_)];
-        paid.jmhe10245 = base_;
+        paid.jmhe10245 = std::max(base_, 0.0);
         for (InsuredPeriod& row : rows_) Complete(row);
         return rows_;
     }
@@ -176,7 +176,7 @@ private:
         }
         row.jmhe10473 = c.released + c.unpaidLeave + c.unpaidCare;
         row.jmhe10474 = c.byEmployer;
-        row.jmhe10475 = c.sickness + c.quarantine + c.maternity + c.furtherMaternity + c.paidCare + c.paternity;
+        row.jmhe10475 = c.sickness + c.quarantine + c.maternity + c.furtherMaternity + c.paidCare + c.paternity - c.firstOfPaternity;
         if (!IsPension(row)) return;
         row.jmhe10462 = ill;
         row.jmhe10463 = c.maternity + c.furtherMaternity;
@@ -198,22 +198,18 @@ private:
             if (kUnpaidLeave.Has(line.vpa_mdkodId)) leave += days;
             if (kUnexcused.Has(line.vpa_mdkodId)) unexcused += days;
         }
-        if (pension_ < 0) {
-            rows_.front().jmhe10473 = std::max(0, rows_.front().jmhe10473 + leave);
-            return;
-        }
-        for (InsuredPeriod& row : rows_) {
-            if (IsPension(row)) continue;
-            const int room = std::max(0, Range(row).Days() - ExcludedForPension(row));
-            const int here = std::clamp(leave, -row.jmhe10473, room);
-            row.jmhe10473 += here;
-            leave -= here;
-            unexcused -= std::min(unexcused, room - here); // not told there
-        }
-        InsuredPeriod& pension = rows_[size_t(pension_)];
-        pension.jmhe10473 = std::max(0, pension.jmhe10473 + leave);
-        pension.jmhe10468 = std::max(0, pension.jmhe10468 + leave);
-        pension.jmhe10469 = std::max(0, pension.jmhe10469 + unexcused);
+        for (const bool isPension : {false, true})
+            for (InsuredPeriod& row : rows_) {
+                if (IsPension(row) != isPension) continue;
+                const int room = std::max(0, Range(row).Days() - ExcludedForPension(row));
+                const int here = std::clamp(leave, -row.jmhe10473, room), absent = std::min(unexcused, room - here);
+                row.jmhe10473 += here;
+                leave -= here;
+                unexcused -= absent;
+                if (!isPension) continue; // only a pension tells them apart
+                row.jmhe10468 = std::max(0, row.jmhe10468 + here);
+                row.jmhe10469 = std::max(0, row.jmhe10469 + absent);
+            }
     }
 
     void Complete(InsuredPeriod& row) const

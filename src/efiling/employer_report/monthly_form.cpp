@@ -99,6 +99,7 @@ public:
         SestavitUdajePPV();
         SestavitMzduAHodiny();
         if (employment_.kdaPrimarniPP) SestavitUdajeOsoby();
+        RaiseToZero();
         return form_;
     }
 
@@ -213,7 +214,17 @@ private:
         f.jmhza10259 = std::max(f.jmhza10259, hours);
     }
 
-    // The authority takes no part of a wage below 0: what is taken back of earlier months comes off the basic wage, then off the others.
+    // What is taken back of earlier months may exceed a month. The authority takes no amounts below 0; the check tells of it.
+    void RaiseToZero()
+    {
+        MonthlyForm& f = form_;
+        if (std::min({f.jmhza10477, f.jmhza10535, f.jmhzo10297 + f.jmhzo10307}) >= 0) return;
+        for (const payroll::Column<MonthlyForm>& column : payroll::RowInfo<MonthlyForm>::columns)
+            if (const auto* const amount = std::get_if<double MonthlyForm::*>(&column.field)) f.** amount = std::max(f.**amount, 0.0);
+        f.jmhzo10286 = std::max(f.jmhzo10286, f.jmhzo10289); // what isn't taxed was paid
+    }
+
+    // Nor a part of a wage: what is taken back comes off the basic wage, then off the others.
     void TakeBack()
     {
         double back = 0;
@@ -226,7 +237,6 @@ private:
             form_.*part.amount -= taken;
             back -= taken;
         }
-        form_.jmhza10329 -= back; // more than the whole wage, which the check finds
     }
 
     void AddWage(const ReportedLine& line)

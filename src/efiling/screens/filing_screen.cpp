@@ -459,7 +459,7 @@ int TfrmFilings::PeriodOfExport() const { return ShdGlob().CurrentPeriod().obdId
 
 bool TfrmFilings::ConfirmExport(const std::vector<int>& records)
 {
-    return !HasFaulty(records) || Asks(QStringLiteral("Při kontrole byly nalezeny chybné položky. Pokračovat ?"));
+    return !HasFaulty(records) || ConfirmRisk(QStringLiteral("Při kontrole byly nalezeny chybné položky. Pokračovat ?"));
 }
 
 bool TfrmFilings::HasFaulty(const std::vector<int>& records)

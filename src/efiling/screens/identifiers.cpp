@@ -110,7 +110,7 @@ void TfrmJMHZImportID::Import()
     }
     for (const auto& [choice, what] : {std::pair(&columns.persons, "OIČ"), {&columns.employments, "ID zaměstnání"}})
         if (choice->isWanted && choice->clears)
-            choice->clears = Asks(QStringLiteral("Opravdu chcete vymazat již zadané %1?").arg(QString::fromUtf8(what)));
+            choice->clears = ConfirmRisk(QStringLiteral("Opravdu chcete vymazat již zadané %1?").arg(QString::fromUtf8(what)));
     const QString file = GetObserver().AskFile({});
     if (file.isEmpty()) return;
     ImportedIdentifiers imported;

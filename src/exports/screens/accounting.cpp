@@ -382,7 +382,7 @@ void TfrmUcto::AssembleEntries()
 
 bool TfrmUcto::ConfirmExport()
 {
-    if (CountEntries(false) > 0 && !Asks(QStringLiteral("Nebyly zaúčtovány všechny položky. Exportovat ?"))) return false;
+    if (CountEntries(false) > 0 && !ConfirmRisk(QStringLiteral("Nebyly zaúčtovány všechny položky. Exportovat ?"))) return false;
     const QString state = QStringLiteral("SELECT MIN(vucStav) FROM vucUcto WHERE vuc_obdId=%1 AND vucErr_Id IS NULL");
     return GetDB().GetInt(state.arg(period_)) == kClosed || ConfirmBuiltEarly("Účetní doklady", period_);
 }

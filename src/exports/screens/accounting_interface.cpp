@@ -311,7 +311,7 @@ void TfrmIfsParams::CreateDefinition()
     const IfsDefinition& shown = IfsDefinitions()[size_t(types_->TabIndex())];
     const bool isFirst = CountIfsItems() == 0;
     if (!isFirst && CountIfsItems(shown.type) > 0
-        && !Asks(FillText("Definice %s je již založena. Založit znovu ?", {QString::fromUtf8(shown.subject)})))
+        && !ConfirmRisk(FillText("Definice %s je již založena. Založit znovu ?", {QString::fromUtf8(shown.subject)})))
         return;
     CreateIfsDefinition(isFirst ? QString() : QString::fromUtf8(shown.type));
     items_.Read();

@@ -137,7 +137,7 @@ protected:
     virtual bool TakesBank(const QString& code)
     {
         if (Format().bank.toInt() <= 0 || Format().bank == code) return true;
-        return Asks(QStringLiteral("Banka plátce není kompatibilní se zvolených formátem !!!\rPoužít "));
+        return ConfirmRisk(QStringLiteral("Banka plátce není kompatibilní se zvolených formátem !!!\rPoužít "));
     }
     const QDate& Today() const { return today_; }
     // Banks tell a day's files apart by it. A failed one leaves its number to the next.

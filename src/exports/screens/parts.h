@@ -13,6 +13,12 @@ inline bool ConfirmBuiltEarly(const char* what, int period)
                          : QStringLiteral("Provést export před uzávěrkou období ?"));
 }
 
+// A survey's rows can be corrected, and are built as a whole.
+inline bool ConfirmDataAgain()
+{
+    return ConfirmRisk(QStringLiteral("Údaje jsou již sestaveny. Sestavit znovu?\r\rCo v nich bylo opraveno, se ztratí."));
+}
+
 // Screens open with the newest month: of earlier ones that lack something, the newest first, a red line tells.
 inline void TellMonths(QLabel& label, const char* what, const QStringList& months)
 {

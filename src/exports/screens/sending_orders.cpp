@@ -83,7 +83,7 @@ bool TfrmPrikazyBase::AskSendingDay(Variant& day, qsizetype waiting) const
     while (true) {
         if (!InputDateDlg(QStringLiteral("Nastavení data odeslání vybraných položek"), "Zadejte datum odeslání" + which, day)) return false;
         if (day.IsNull()) {
-            if (Asks(QStringLiteral("Zrušit datum odeslaní?"))) return true;
+            if (ConfirmRisk(QStringLiteral("Zrušit datum odeslaní?"))) return true; // they could be paid again
         } else if (day.ToDate() > today) {
             FwMessageDlg(QStringLiteral("Nelze zadat datum vyšší než dnešní!"), DialogType::Warning);
         } else if (DateToObdobi(day) < shown_.set.period) {
@@ -122,7 +122,7 @@ void TfrmPrikazyBase::MarkSent()
 bool TfrmPrikazyBase::ConfirmOrderExport() const
 {
     if (shown_.set.period < ShdGlob().LastClosedPeriod().obdId
-        && !Asks(
+        && !ConfirmRisk(
             QStringLiteral("Export obdobi %1 ?").arg(periods_->GetDataSet().LookupValue("obdId", {shown_.set.period}, "Obdobi").ToText())))
         return false;
     const QString head = "SELECT COUNT(*) FROM " + shown_.set.Table() + " WHERE " + OrdersOf(shown_.set) + " AND vhpTyp=";
@@ -142,13 +142,12 @@ bool TfrmPrikazyBase::ConfirmSentAgain()
     const qint64 again = GetDB().GetInt("SELECT COUNT(*) FROM " + table + sent);
     if (again == 0) return true;
     const bool hasOthers = again < totals_.toSend.count;
-    constexpr int kNo = 1;
     const DialogResult answer =
         FwMessageDlgOpt(QStringLiteral("Z vybraných příkazů jich %1 již bylo odesláno (vybráno celkem %2). Odeslat je znovu?")
                             .arg(again)
                             .arg(totals_.toSend.count)
                 + (hasOthers ? QStringLiteral("\r\r\"Ne\" odešle jen ostatní.") : QString()),
-            DialogType::Confirmation, hasOthers ? mbYesNoCancel : mbYesNo, -1, kNo);
+            DialogType::Confirmation, hasOthers ? mbYesNoCancel : mbYesNo, -1, kFocusNo);
     if (answer != DialogResult::No || !hasOthers) return answer == DialogResult::Yes;
     GetDB().Run("UPDATE " + table + " SET vhpKOdeslani=0" + sent);
     OrdersChanged();

@@ -228,7 +228,7 @@ void CompareRegister(ClosedMonth& month)
         e.Log({.zprava = QStringLiteral("k té mzdě patří i stálé sazby, položky, příspěvky a srážky celého měsíce, vyrovnejte je také"),
             .znak = "N"});
     if (lacks && wasSick)
-        e.Log({.zprava = QStringLiteral("za dny nemoci doplaťte místo mzdy náhradu přes \"Opravný doklad\" !!!"), .znak = "N"});
+        e.Log({.zprava = QStringLiteral("za dny nemoci doplaťte místo mzdy náhradu v Nemocenských dávkách kódem 6909 !!!"), .znak = "N"});
     const bool exceeds = month.Report("uzavřený měsíc zaplatil %s až %s (dny: %d, hodiny: %f), poměr ale netrval nebo byl přerušen: mzdu "
                                       "odečtěte kódem 2310, hodiny i Kč záporně !!!",
         overpaid);
@@ -236,7 +236,7 @@ void CompareRegister(ClosedMonth& month)
     if (std::ranges::none_of(e.sickDocuments, IsCorrection))
         month.Report(
             "uzavřený měsíc zaplatil náhradu za nemoc %s až %s (dny: %d, hodiny: %f), poměr ale netrval nebo byl přerušen: vraťte ji "
-            "přes \"Opravný doklad\" !!!",
+            "v Nemocenských dávkách kódem 6909 !!!",
             compensated);
     const QDate before = month.first.addDays(-1);
     const bool beganEarlier = (lacks && unpaid.from == month.first) || (exceeds && overpaid.from == month.first);
@@ -271,7 +271,7 @@ void CheckEndedSickness(ClosedMonth& month, const SickDocument& document)
     LateDays late = SickDays(month, document, healthy, document.mdnNemocenOd.addDays(-1));
     if (std::ranges::any_of(month.e.sickDocuments, IsCorrection)) late.TakeOff(month.paidLater);
     month.Report("uzavřený měsíc zaplatil %s až %s (dny: %d, hodiny: %f) jako nemoc, která už skončila: mzdu doplaťte kódem 2310, náhradu "
-                 "vraťte přes \"Opravný doklad\" !!!",
+                 "vraťte v Nemocenských dávkách kódem 6909 !!!",
         late);
 }
 
@@ -283,8 +283,8 @@ void CheckLateSickness(ClosedMonth& month, const SickDocument& document, double&
         const int days = int(from.daysTo(earlierTo)) + !BeginsAfterShift(document);
         if (document.mdnKdProplac < days)
             month.e.Log({.zprava = FillText("dřívější uzavřené měsíce neznaly nemoc %s až %s: mzdu odečtěte kódem 2310, hodiny i Kč "
-                                            "záporně, náhradu doplaťte přes "
-                                            "\"Opravný doklad\" a do \"Počet zlikvidovaných KD\" zadejte %d !!!",
+                                            "záporně, náhradu doplaťte v "
+                                            "Nemocenských dávkách kódem 6909 a do \"Počet zlikvidovaných KD\" zadejte %d !!!",
                              {DateText(from), DateText(earlierTo), days}),
                 .znak = "N",
                 .priznak = kFault});

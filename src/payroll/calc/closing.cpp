@@ -60,7 +60,8 @@ bool IsWanted(Database& database, const RunContext& run, RunObserver& observer)
     if (!untold.isEmpty()
         && !observer.AskWarning(QStringLiteral("ČSSZ nemá oznámení o těchto dávkách a nevyplatí je:\r\n\r\n")
             + FirstLines(untold, kMostNamed)
-            + QStringLiteral("\r\n\r\nSestavte je v \"ČSSZ - oznámení o žádosti o dávku\" a odešlete. Přesto uzavřít?")))
+            + QStringLiteral("\r\n\r\nSestavte je v \"ČSSZ - oznámení o žádosti o dávku\" a odešlete, podaná jinak označte \"Přijato\". "
+                             "Přesto uzavřít?")))
         return false;
     if (PeriodOf(database.Now().Date()) > run.obdId) return true;
     return observer.AskWarning(

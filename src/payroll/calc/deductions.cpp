@@ -264,9 +264,9 @@ void CompareWithSentAdvances(NetWage& net, double deducted)
     const double sent = net.person.row.OdeslaneZalohy, difference = ZaokrouhliNa(-2, sent - deducted);
     const bool isPlant = net.run.parameters.centralProcessing == 1; // its headquarters pays
     if (difference == 0 || isPlant) return;
-    const QString text = FillText(difference > 0
-            ? "zálohy na účet - odesláno %f Kč, sráží se jen %f Kč, opravte srážku !!!"
-            : "zálohy na účet - odesláno %f Kč, sráží se %f Kč, odešlete \"Platební příkazy záloh\", nebo srážku zrušte !!!",
+    const QString text = FillText(difference > 0 ? "zálohy na účet - odesláno %f Kč, sráží se jen %f Kč, opravte srážku !!!"
+                                                 : "zálohy na účet - odesláno %f Kč, sráží se %f Kč, odešlete \"Platební příkazy záloh\" "
+                                                   "(Přípočty, srážky, zálohy, doplatek - kód 7200 - Další funkce), nebo srážku zrušte !!!",
         {sent, deducted});
     net.primary->Log({.zprava = text, .znak = "S", .priznak = kFault});
 }

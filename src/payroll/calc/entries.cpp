@@ -74,16 +74,18 @@ const EntryCheck kJobsOfDeceased{"zemřel %s, tento pracovní poměr ale trvá: 
         .arg(QLatin1StringView(kDeaths))};
 
 // Benefits that nobody gets: the office pays them, and has no notice (one in the state 1 or 2). Notices are built from what a run has
-// found, so the run doesn't ask for them. What was paid before its document, or before the first filing left here, others have told.
+// found, so the run doesn't ask for them. What was paid before its document, or before the first filing left here, others have told; small
+// jobs are insured by their pay, also for a sickness that outlasts them.
 const EntryCheck kUntoldBenefits{"%s od %s: ČSSZ nemá oznámení a nic nevyplatí, sestavte ho v \"ČSSZ - oznámení o žádosti o dávku\" a "
-                                 "odešlete !!!",
-    "SELECT vpn_kdaId AS kdaId,RTRIM(mdkodNazev) AS what,MIN(vpnCSSZDatumOd) AS since FROM vpnDavkyNP INNER JOIN mdkodZVP ON "
-    "mdkodId=vpn_mdkodId INNER JOIN vkdMzdList ON vkd_kdaId=vpn_kdaId AND vkd_obdId=vpn_obdId AND vkdKdDZ>0 WHERE vpn_obdId BETWEEN "
+                                 "odešlete, podané jinak označte \"Přijato\" !!!",
+    "SELECT kdaId,RTRIM(mdkodNazev) AS what,MIN(vpnCSSZDatumOd) AS since FROM vpnDavkyNP INNER JOIN mdkodZVP ON mdkodId=vpn_mdkodId "
+    "INNER JOIN kdaPracPom ON kdaId=vpn_kdaId INNER JOIN kdOsoba ON kdoId=kda_kdoId AND kdoZvSoz_cisId<>41509 WHERE vpn_obdId BETWEEN "
     "@previous AND @obdId AND vpnZV=5 AND vpnCSSZDatumOd<=GETDATE() AND vpnKdProplac-DATEDIFF(day,vpnNemocenOd,vpnNemocenDo)-1<="
     "CASE WHEN vpn_mdkodId/10=690 THEN 14 ELSE 0 END AND vpn_obdId>=(SELECT MIN(eipObdobi) FROM eiParams INNER JOIN eiFormats ON "
-    "eifId=eip_eifId WHERE eifSkupina IN ('CSSZ','JMHZ') AND eipPocExp>0) AND NOT EXISTS (SELECT 1 FROM sszNemPri INNER JOIN eiParams ON "
-    "eipId=nempri_eipId WHERE nempri_kdaId=vpn_kdaId AND nempri_vpnCisDokl=vpnCisDokl AND eipHodnI5 IN (1,2)) GROUP BY "
-    "vpn_kdaId,vpnCisDokl,mdkodNazev",
+    "eifId=eip_eifId WHERE eifSkupina IN ('CSSZ','JMHZ') AND eipPocExp>0) AND (ISNULL(kdaZMR,0)=0 AND kdaPPVDruh_cisId<>14007 OR EXISTS "
+    "(SELECT 1 FROM vkdMzdList WHERE vkd_kdaId=kdaId AND vkd_obdId IN (vpn_obdId,YEAR(vpnDatumOd)*100+MONTH(vpnDatumOd)) AND "
+    "vkdZaklSOZ>0)) AND NOT EXISTS (SELECT 1 FROM sszNemPri INNER JOIN eiParams ON eipId=nempri_eipId WHERE nempri_kdaId=kdaId AND "
+    "nempri_vpnCisDokl=vpnCisDokl AND eipHodnI5 IN (1,2)) GROUP BY kdaId,vpnCisDokl,mdkodNazev",
     kFault, false};
 
 std::span<const EntryCheck> AllChecks()
@@ -91,9 +93,12 @@ std::span<const EntryCheck> AllChecks()
     constexpr CodeList kUnforeseen = "690 691"; // illness and care; a birth is known ahead
     constexpr CodeList kMayBeEmpty = "731 7370 8107 8108 830"; // told apart, only kept on record, worked out, may be nothing
     static const EntryCheck checks[] = {
-        // Signed requests of employees' changes that nobody has written into the employments
-        {"žádost %s (%s k %s) je podepsaná, ale nerealizovaná, mzdy s ní nepočítají: realizujte ji, nebo zrušte podepsání !!!",
-            "SELECT etch_kdaId AS kdaId,etchDocNo,cisPopis,etchDate FROM pEmtChanges LEFT JOIN cisCisel ON cis_tcId=80 AND "
+        // Signed requests of employees' changes that nobody has written into the employments. A closed month's change can only be marked.
+        {"žádost %s (%s k %s) je podepsaná, ale nerealizovaná, mzdy s ní nepočítají: %s !!!",
+            "SELECT etch_kdaId AS kdaId,etchDocNo,cisPopis,etchDate,CASE WHEN etchType<>3362 OR etchDate>=@first THEN 'realizujte ji, nebo "
+            "zrušte podepsání' ELSE 'měsíc je uzavřený, zadejte '+CASE WHEN EXISTS (SELECT 1 FROM pEtchMesSazby WHERE etms_etchId=etchID) "
+            "THEN 'sazbu v \"Stálé měsíční sazby\", rozdíl kódem 2310,' ELSE 'změnu v \"Pracovní poměry\", nebo novou žádostí,' END+' a "
+            "potom tuto žádost realizujte: jen se označí' END AS advice FROM pEmtChanges LEFT JOIN cisCisel ON cis_tcId=80 AND "
             "cisNumKod=etchType WHERE etch_etchID IS NULL AND etch_stsId=3 AND etchDate<=@last"},
 
         kPayOfDeceased,

@@ -273,10 +273,11 @@ double TakeStateBase(EmploymentState& e, double base)
 
 // --- sickness insurance ------------------------------------------------------------------------------------------------
 
+// Days of excused absence without pay, whatever its reason, and of benefits
 int ExcludedDays(const WageSheet& s)
 {
-    return s.vkdKdNPbez + s.vkdKdZMD + s.vkdKdOPPbez + s.vkdKdDMD + s.vkdKdVS + s.vkdKdOCRbez + s.vkdKdNeplac + s.vkdKdNeplNahr
-        + s.vkdKdNPhod + s.vkdKdNPNahrbez;
+    return s.vkdKdNPbez + s.vkdKdZMD + s.vkdKdOPPbez + s.vkdKdDMD + s.vkdKdVS + s.vkdKdVazba + s.vkdKdOst + s.vkdKdOCRbez + s.vkdKdNeplac
+        + s.vkdKdNeplacBezPoj + s.vkdKdNeplNahr + s.vkdKdNPhod + s.vkdKdNPNahrbez;
 }
 
 // Benefits of the administration: what they are computed from.

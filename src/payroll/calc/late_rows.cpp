@@ -5,7 +5,7 @@
 #include "payroll/calc/phases.h"
 #include "payroll/calc/rounding.h"
 #include "payroll/calc/run.h"
-#include <set>
+#include <map>
 
 namespace payroll {
 
@@ -17,72 +17,49 @@ constexpr CodeList kAgreedAmounts = "732 8011"; // others are often typed over, 
 
 // --- the rows ----------------------------------------------------------------------------------------------------------
 
-// %1 is the table with a condition, or its copy of the last closed month.
-const QString kRates = "SELECT kdmId AS id,(SELECT kda_kdoId FROM kdaPracPom WHERE kdaId=kdm_kdaId) AS kdoId,kdm_kdaId AS kdaId,0 AS "
+const QString kRates = "kdmId AS id,(SELECT kda_kdoId FROM kdaPracPom WHERE kdaId=kdm_kdaId) AS kdoId,kdm_kdaId AS kdaId,0 AS "
                        "seznam,kdm_mdkodId AS kod,'' AS smlouva,'' AS nazev,kdmDatZac AS odKdy,kdmDatKonec AS doKdy,CASE WHEN "
                        "kdmSazbaMes<>0 THEN kdmSazbaMes WHEN kdmSazbaHod<>0 THEN kdmSazbaHod ELSE ISNULL(kdmProcento,0) END AS castka,"
                        "CASE WHEN kdmSazbaMes<>0 THEN 'Kč' WHEN kdmSazbaHod<>0 THEN 'Kč/hod' ELSE '%' END AS jednotka,CASE WHEN "
                        "ISNULL(kdmParametr,0)=0 AND (kdm_mdkodId="
     + QString::number(codes::kBasicWage) + " OR " + codes::kSalaryPremiums.In("kdm_mdkodId")
-    + ") AND kdmSazbaMes<>0 THEN 1 ELSE 0 END AS kratiSe,0 AS dluh FROM %1 " + kToldRates.In("kdm_mdkodId");
-const QString kDeductions = "SELECT kdsId AS id,kds_kdoId AS kdoId,NULL AS kdaId,0 AS seznam,kds_mdkodId AS kod,CASE WHEN kds_mdkodId="
+    + ") AND kdmSazbaMes<>0 THEN 1 ELSE 0 END AS kratiSe,0 AS dluh";
+const QString kDeductions = "kdsId AS id,kds_kdoId AS kdoId,NULL AS kdaId,0 AS seznam,kds_mdkodId AS kod,CASE WHEN kds_mdkodId="
     + QString::number(codes::kCompanyCar)
     + " THEN '' ELSE CONVERT(varchar(12),ISNULL(kds_subId,0))+'/'+ISNULL(kdsEvidCis1,'')+'/'+ISNULL(kdsEvidCis2,'') END AS smlouva,'' AS "
       "nazev,kdsDatZac AS odKdy,kdsDatKonec AS doKdy,ISNULL(kdsSplatka,0) AS castka,CASE WHEN "
-    + codes::kPerMille.In("kds_mdkodId") + " THEN '‰' ELSE 'Kč' END AS jednotka,0 AS kratiSe,ISNULL(kdsDluh,0) AS dluh FROM %1 "
-    + kToldDeductions.In("kds_mdkodId");
-const QString kCodes =
-    "SELECT kdcId AS id,kdc_kdoId AS kdoId,NULL AS kdaId,kdc_tcId AS seznam,CASE WHEN kdc_tcId=300 THEN kdc_cisId ELSE 0 END "
-    "AS kod,CONVERT(varchar(12),ISNULL(kdc_kddId,0)) AS smlouva,(SELECT cisPopis FROM cisCisel WHERE cisId=kdc_cisId)+"
+    + codes::kPerMille.In("kds_mdkodId") + " THEN '‰' ELSE 'Kč' END AS jednotka,0 AS kratiSe,ISNULL(kdsDluh,0) AS dluh";
+const QString kCodes = // the kind of a pension is its amount: it follows another one
+    "kdcId AS id,kdc_kdoId AS kdoId,NULL AS kdaId,kdc_tcId AS seznam,CASE WHEN kdc_tcId=300 THEN kdc_cisId ELSE 0 END AS kod,"
+    "CONVERT(varchar(12),ISNULL(kdc_kddId,0)) AS smlouva,(SELECT cisPopis FROM cisCisel WHERE cisId=kdc_cisId)+"
     "ISNULL(' '+(SELECT kddInternalName FROM kddRodPrisl WHERE kddId=kdc_kddId),'') AS nazev,kdcDatumOd AS odKdy,"
-    "kdcDatumDo AS doKdy,0 AS castka,'' AS jednotka,0 AS kratiSe,0 AS dluh FROM %1 kdc_tcId IN (200,300)";
+    "kdcDatumDo AS doKdy,CASE WHEN kdc_tcId=200 THEN kdc_cisId ELSE 0 END AS castka,'' AS jednotka,0 AS kratiSe,0 AS dluh";
 
-// Those that have another date or amount than the last closing knew. Of an employment with a new rate all are read, and of deleted rows
-// what they were: others may have replaced them.
-QString ChangedRows(const QString& rows, const QString& table, const char* period, const char* present = "")
+// A table's rows as they are, and as the last closing had them.
+QString Both(const QString& columns, const char* table, const char* period, const QString& told, const char* present = "")
 {
-    const QString now = '(' + rows.arg(table + " WHERE " + present) + ") r",
-                  then = '(' + rows.arg("z" + table + " WHERE " + period + "=@previous AND") + ") z",
-                  whose = "SELECT @.id,@.kdoId,@.kdaId,@.seznam,@.kod,@.smlouva,@.nazev,@.jednotka,@.kratiSe,",
-                  before = "z.odKdy AS platilOd,z.doKdy AS platilDo,ISNULL(z.castka,0) AS bylaCastka FROM ";
-    const char* const differs =
-        "z.id IS NOT NULL AND (ISNULL(r.odKdy,'1900-01-01')<>ISNULL(z.odKdy,'1900-01-01') OR "
-        "ISNULL(r.doKdy,'1900-01-01')<>ISNULL(z.doKdy,'1900-01-01') OR r.castka<>z.castka AND (r.kdaId IS NOT NULL OR ";
-    const char* const hasNewRate =
-        "r.kdaId IN (SELECT kdm_kdaId FROM kdMesSazby WHERE kdmDatZac<@first AND kdmId NOT IN (SELECT kdmId FROM "
-        "zkdMesSazby WHERE kdm_obdId=@previous))";
-    return QString(whose).replace('@', 'r')
-        + "1 AS trva,r.odKdy AS platiOd,r.doKdy AS platiDo,r.castka,r.dluh,CASE WHEN z.id IS NULL THEN 0 ELSE 1 END AS trval," + before
-        + now + " LEFT JOIN " + then + " ON z.id=r.id WHERE z.id IS NULL AND r.odKdy<@first OR " + differs + kAgreedAmounts.In("r.kod")
-        + ")) OR " + hasNewRate + " UNION ALL " + QString(whose).replace('@', 'z') + "0,NULL,NULL,0,0,1," + before + then
-        + " WHERE z.id NOT IN (SELECT r.id FROM " + now + ')';
+    return QStringLiteral("SELECT 0 AS uzavreno,%1 FROM %2 WHERE %3%4 UNION ALL SELECT 1,%1 FROM z%2 WHERE %5=@previous AND %4")
+        .arg(columns, table, present, told, period);
 }
 
 // --- months ------------------------------------------------------------------------------------------------------------
 
-constexpr int kEver = 0, kForever = 999912;
-
 struct Months {
-    int first = 1, last = 0;
-    bool AreNone() const { return first > last; }
+    int first = 0;
+    int last = 0;
 };
 
-Months Between(QDate from, QDate to) { return {from.isValid() ? PeriodOf(from) : kEver, to.isValid() ? PeriodOf(to) : kForever}; }
-Months Now(const LateRow& row) { return row.trva ? Between(row.platiOd, row.platiDo) : Months(); }
-Months Then(const LateRow& row) { return row.trval ? Between(row.platilOd, row.platilDo) : Months(); }
-
-// Those of `held` before the others or, where there are none, after them. Of these, the ones in which there was pay to count with.
-Months PaidWithout(const LateRow& row, Months held, const Months& others)
+bool HoldsIn(const LateRow& row, int month)
 {
-    const bool overlap = held.first <= others.last && others.first <= held.last;
-    if (overlap && held.first < others.first)
-        held.last = ShiftPeriod(others.first, -1);
-    else if (overlap)
-        held.first = others.last == kForever ? kForever + 1 : ShiftPeriod(others.last, 1);
-    return row.placenoDo == 0 ? Months() : Months{std::max(held.first, row.placenoOd), std::min(held.last, row.placenoDo)};
+    return (!row.odKdy.isValid() || PeriodOf(row.odKdy) <= month) && (!row.doKdy.isValid() || PeriodOf(row.doKdy) >= month);
 }
 
 QString MonthText(int obdId) { return FillText("%d/%d", {obdId % 100, obdId / 100}); }
+
+QString CountedWith(const LateRow& row, double amount, const char* without, const char* with)
+{
+    return amount != 0 && !row.jednotka.isEmpty() ? FillText("%s %f %s", {with, amount, row.jednotka}) : QString::fromUtf8(without);
+}
 
 QString InMonths(const Months& months)
 {
@@ -122,7 +99,7 @@ Advice ForDeduction(const PersonState& person, const LateRow& row, bool more)
                     return one.kdsDatZac >= person.run.firstDay && one.kdsDatKonec.isValid() && one.kdsDatKonec <= person.run.lastDay;
                 })};
     if (!more)
-        return {"rozdíl vraťte kódem " + person.run.Code(codes::kOtherDeduction).mdkodKod + OrDates(more),
+        return {"rozdíl vraťte kódem " + person.run.Code(codes::kOtherDeduction).mdkodKod + ", jednorázově" + OrDates(more),
             isEntered(codes::kOtherDeduction, isNegative) || isEntered(row.kod, isNegative)};
     if (row.dluh > 0 && codes::kAllClaims.Has(row.kod) && !isMaintenance)
         return {QStringLiteral("dluh trvá a sráží se dál, oznamte to věřiteli a platnost začněte tímto měsícem")};
@@ -131,36 +108,38 @@ Advice ForDeduction(const PersonState& person, const LateRow& row, bool more)
         isEntered(row.kod, [&](const Deduction& one) { return one.kdsSplatkaM > 0; })};
 }
 
-// What the minimum base of the health insurance cost the employee.
-double TopUpOf(const PreviousSheet& sheet, const Parameters& parameters)
-{
-    const double ofPay = (sheet.vkdZaklVZP - sheet.vkdZaklVZPm) * parameters.employeeHealth;
-    return HorniCelaCast(ofPay + sheet.vkdZaklVZPm * (parameters.employeeHealth + parameters.employerHealth)) - HorniCelaCast(ofPay);
-}
-
-// What the employee paid too much in the last closed month, which knew nothing of his pension. Below 0: too little.
-Advice ForPension(const PersonState& person)
+// The office gives back the discount that wasn't claimed in time. One that was taken too early is the employer's to put right, and so are
+// the top-ups to the minimum base of the health insurance.
+Advice ForPension(const PersonState& person, double topUps)
 {
     constexpr int kPensioner = 3, kOfState = 2; // ways of the social and of the health insurance
-    const Parameters& parameters = person.run.parameters;
-    double social = 0, health = 0;
+    const RunContext& run = person.run;
+    const bool has = person.row.CisZvSOZ == kPensioner;
+    bool isUnclaimed = false;
+    double missing = 0;
     for (const EmploymentState& e : person.employments) {
         const PreviousSheet* const sheet = person.data.previousSheets.Find(e.row.kdaId);
-        if (!sheet) continue;
-        const int discounts = (person.row.CisZvSOZ == kPensioner) - (sheet->vkdZvSOZ == kPensioner);
-        social += discounts * HorniCelaCast(sheet->vkdZaklSOZ * parameters.pensionerDiscount);
-        if (person.row.CisZvVZP == kOfState) health += TopUpOf(*sheet, parameters);
+        if (!sheet || sheet->vkdZaklSOZ <= 0 || has == (sheet->vkdZvSOZ == kPensioner)) continue;
+        isUnclaimed = has;
+        if (!has) missing += HorniCelaCast(sheet->vkdZaklSOZ * run.parameters.pensionerDiscount);
     }
     QStringList texts;
-    const auto add = [&](double amount, int code, const char* text) {
-        const bool isEntered = std::ranges::any_of(
-            person.deductions, [code](const Deduction& one) { return one.kds_mdkodId == code && one.kdsSplatkaM != 0; });
-        if (amount != 0 && !isEntered)
-            texts.append(FillText(text, {MonthText(person.run.previousObdId), amount, person.run.Code(code).mdkodKod, -amount}));
+    const auto isOpen = [&](double amount, int code) {
+        return amount != 0 && std::ranges::none_of(person.deductions, [code](const Deduction& one) {
+            return one.kds_mdkodId == code && one.kdsSplatkaM != 0;
+        });
     };
-    add(social, codes::kSocialInsurance, "slevu na soc.pojištění za %s %f Kč vyrovnejte kódem %s (%f)");
-    add(health, codes::kHealthInsurance, "doplatek zdr.pojištění za %s %f Kč vraťte kódem %s (%f)");
-    return {texts.join(QStringLiteral(", ")), texts.isEmpty()};
+    if (isOpen(missing, codes::kSocialInsurance))
+        texts.append(FillText("slevu na soc.pojištění za %s srazte kódem %s (%f)",
+            {MonthText(run.previousObdId), run.Code(codes::kSocialInsurance).mdkodKod, missing}));
+    if (person.row.CisZvVZP == kOfState && isOpen(topUps, codes::kHealthInsurance))
+        texts.append(FillText("doplatek zdr.pojištění vraťte kódem %s (%f) a opravte \"Přehled plateb pojistného\"",
+            {run.Code(codes::kHealthInsurance).mdkodKod, -topUps}));
+    const char* const mark = texts.isEmpty() ? "" : kFault;
+    if (isUnclaimed)
+        texts.append(QStringLiteral(
+            "slevu na soc.pojištění vrátí zaměstnanci ČSSZ, potvrzení k žádosti (PZSL) sestaví \"ČSSZ - další formuláře XML\""));
+    return {texts.join(QStringLiteral(", ")), texts.isEmpty(), mark};
 }
 
 // --- comparing ---------------------------------------------------------------------------------------------------------
@@ -172,64 +151,80 @@ public:
         , rows_(person.data.lateRows.Of(person.row.kdoId))
     {
     }
-    void Report()
+    void Report() const
     {
+        std::map<std::pair<const LateRow*, const LateRow*>, Months> differences; // what counts now, and what counted then
         for (const LateRow& row : rows_)
-            if (row.trva) ReportBegun(row);
-        for (const LateRow& row : rows_)
-            if (row.trva && !replaced_.contains(&row)) ReportEnded(row);
+            for (int month = row.placenoOd; month != 0 && month <= row.placenoDo; month = ShiftPeriod(month, 1)) {
+                const LateRow *const now = Counting(row, month), *const then = Latest(row, month, [](auto& one) { return one.uzavreno; });
+                if (now && then ? now->castka == then->castka : now == then) continue;
+                Months& months = differences.try_emplace({now, then}, Months{month, month}).first->second;
+                months = {std::min(months.first, month), std::max(months.last, month)};
+            }
+        for (const auto& [rows, months] : differences)
+            if (rows.first)
+                TellBegun(*rows.first, rows.second, months);
+            else
+                TellEnded(*Other(*rows.second), *rows.second, months);
     }
 
 private:
-    // The row that gave way to this one in the month.
-    const LateRow* ReplacedBy(const LateRow& row, int month) const
+    // The same row as the last closing had it, or as it is now.
+    const LateRow* Other(const LateRow& one) const
     {
-        const LateRow* replaced = nullptr;
-        for (const LateRow& other : rows_) {
-            const Months then = Then(other);
-            const bool isSame = other.kdaId == row.kdaId && other.seznam == row.seznam && other.kod == row.kod
-                && other.smlouva == row.smlouva && then.first <= month && month <= then.last;
-            const bool gaveWay = !other.trva || (other.platiDo.isValid() && other.platiDo < row.platiOd)
-                || (row.kdaId != 0 && other.platiOd <= row.platiOd); // the latest rate holds
-            if (&other != &row && isSame && gaveWay && (!replaced || other.platilOd > replaced->platilOd)) replaced = &other;
+        const auto found = std::ranges::find_if(rows_, [&](const LateRow& row) {
+            return row.uzavreno != one.uzavreno && row.id == one.id && row.seznam == one.seznam && row.kdaId == one.kdaId;
+        });
+        return found == rows_.end() ? nullptr : &*found;
+    }
+    bool IsSame(const LateRow& row, const LateRow& other) const
+    {
+        if (row.kdaId != other.kdaId || row.seznam != other.seznam) return false;
+        return row.id == other.id || (row.kod == other.kod && (row.smlouva == other.smlouva || (other.uzavreno && !Other(other))));
+    }
+    template <typename Condition> const LateRow* Latest(const LateRow& same, int month, Condition condition) const
+    {
+        const LateRow* found = nullptr;
+        for (const LateRow& row : rows_)
+            if (condition(row) && HoldsIn(row, month) && IsSame(same, row) && (!found || row.odKdy >= found->odKdy)) found = &row;
+        return found;
+    }
+    bool HadJustBegun(const LateRow& closed) const { return PeriodOf(closed.odKdy) == person_.run.previousObdId; }
+    // Whoever deletes a row does so from now on. Who moves its start enters something new over it, unless the former start was a mistake.
+    bool IsReplaced(const LateRow& closed) const
+    {
+        const LateRow* const row = Other(closed);
+        return !row || (row->odKdy > closed.odKdy && (row->castka != closed.castka || !HadJustBegun(closed)));
+    }
+    const LateRow* Counting(const LateRow& same, int month) const
+    {
+        const LateRow* const row = Latest(same, month, [](auto& one) { return !one.uzavreno; });
+        if (row && !Other(*row)) return row; // entered since
+        const LateRow* const replaced = Latest(same, month, [&](auto& one) { return one.uzavreno && IsReplaced(one); });
+        return !row || (replaced && replaced->odKdy > row->odKdy) ? replaced : row;
+    }
+
+    void TellBegun(const LateRow& row, const LateRow* then, Months months) const
+    {
+        if (!row.odKdy.isValid()) return; // it says nothing of closed months
+        const double before = then ? then->castka : 0;
+        Advice advice = Advise(row, row.castka >= before);
+        if (then && then->odKdy == row.odKdy) {
+            months.first = person_.run.previousObdId;
+            if (months.first > months.last || (row.kdaId == 0 && !kAgreedAmounts.Has(row.kod))) return;
+            if (!HadJustBegun(row)) advice = {"platí-li už pro něj, " + advice.text, advice.isSettled, ""};
         }
-        return replaced;
+        Tell(row, " platí od " + DateText(row.odKdy), months, "se " + CountedWith(row, before, "s tím ale nepočítalo", "ale počítalo s"),
+            advice);
     }
 
-    void ReportBegun(const LateRow& row)
+    void TellEnded(const LateRow& row, const LateRow& then, const Months& months) const
     {
-        if (!row.platiOd.isValid()) return; // it says nothing of closed months
-        const Months months = PaidWithout(row, Now(row), Then(row));
-        if (months.AreNone()) return CompareAmounts(row);
-        const LateRow* const former = ReplacedBy(row, months.last);
-        if (former) replaced_.insert(former);
-        if (former && former->bylaCastka == row.castka && row.seznam != kPensionList) return;
-        const double before = former ? former->bylaCastka : 0;
-        Tell(row, " platí od " + DateText(row.platiOd), months,
-            before != 0 ? FillText("se ale počítalo s %f %s", {before, row.jednotka}) : QStringLiteral("se s tím ale nepočítalo"),
-            Advise(row, row.castka >= before));
-    }
-
-    // An amount that was typed over the former one has kept its date: it may hold from now on only, unless the row had just begun.
-    void CompareAmounts(const LateRow& row)
-    {
-        const int previous = person_.run.previousObdId;
-        if (!row.trval || row.castka == row.bylaCastka || row.placenoDo != previous) return;
-        Advice advice = Advise(row, row.castka > row.bylaCastka);
-        if (PeriodOf(row.platiOd) < previous) advice.mark = "";
-        Tell(row, " platí od " + DateText(row.platiOd), {previous, previous},
-            FillText("se ale počítalo s %f %s", {row.bylaCastka, row.jednotka}), advice);
-    }
-
-    void ReportEnded(const LateRow& row)
-    {
-        const Months months = PaidWithout(row, Then(row), Now(row));
         const bool isDeducted = row.kdaId == 0 && row.seznam == 0 && !codes::kAdditions.Has(row.kod);
-        const bool beginsLater = row.platiOd.isValid() && PeriodOf(row.platiOd) > months.last;
-        if (months.AreNone() || FollowsEmployment(row, beginsLater) || (isDeducted && row.srazeno == 0)) return;
-        const double taken = isDeducted ? row.srazeno : row.bylaCastka;
-        Tell(row, beginsLater ? " platí až od " + DateText(row.platiOd) : " platí do " + DateText(row.platiDo), months,
-            taken != 0 ? FillText("se ale ještě počítalo s %f %s", {taken, row.jednotka}) : QStringLiteral("se s tím ale ještě počítalo"),
+        const bool beginsLater = row.odKdy.isValid() && PeriodOf(row.odKdy) > months.last;
+        if (FollowsEmployment(row, beginsLater) || (isDeducted && then.srazeno == 0)) return;
+        Tell(row, beginsLater ? " platí až od " + DateText(row.odKdy) : " platí do " + DateText(row.doKdy), months,
+            "se " + CountedWith(row, isDeducted ? then.srazeno : then.castka, "s tím ale ještě počítalo", "ale ještě počítalo s"),
             Advise(row, false));
     }
 
@@ -238,8 +233,8 @@ private:
     {
         return std::ranges::any_of(person_.employments, [&](const EmploymentState& e) {
             const bool isItsOwn = row.kdaId == e.row.kdaId;
-            if (beginsLater) return isItsOwn && row.platiOd == e.row.kdaDatVZPV;
-            return (isItsOwn || row.kdaId == 0) && row.platiDo == e.row.kdaDatKonPV;
+            if (beginsLater) return isItsOwn && row.odKdy == e.row.kdaDatVZPV;
+            return (isItsOwn || row.kdaId == 0) && row.doKdy == e.row.kdaDatKonPV;
         });
     }
 
@@ -253,7 +248,7 @@ private:
 
     Advice Advise(const LateRow& row, bool more) const
     {
-        if (row.seznam == kPensionList) return ForPension(person_);
+        if (row.seznam == kPensionList) return ForPension(person_, row.doplatky);
         if (row.seznam == kReliefList) return {QStringLiteral("daň vyrovná roční zúčtování"), false, ""};
         return row.kdaId ? ForRate(SpokenOf(row), row.kod, more) : ForDeduction(person_, row, more);
     }
@@ -263,7 +258,7 @@ private:
         if (advice.isSettled) return;
         const WageCode& code = person_.run.Code(row.kod);
         QString what = row.seznam ? row.nazev : FillText("kód %s %s", {code.mdkodKod, code.mdkodNazev.trimmed()});
-        if (row.castka != 0) what += FillText(" %f %s", {row.castka, row.jednotka});
+        if (row.castka != 0 && !row.jednotka.isEmpty()) what += FillText(" %f %s", {row.castka, row.jednotka});
         EmploymentState& e = SpokenOf(row);
         if (row.kratiSe && e.row.kdaPdSkut < e.row.kdaPdZakon) what += QStringLiteral(" při plném úvazku");
         e.Log({.zprava = what + since + ", " + InMonths(months) + ' ' + counted + ": " + advice.text + (*advice.mark ? " !!!" : ""),
@@ -273,7 +268,6 @@ private:
 
     PersonState& person_;
     const std::span<const LateRow> rows_;
-    std::set<const LateRow*> replaced_;
 };
 
 // Hours a day that were planned for a closed month, or typed over the former ones: these have no date.
@@ -298,21 +292,23 @@ void CompareWorkingTime(EmploymentState& e)
 }
 }
 
+// Of everybody who has a row that differs
 QString LateRowsSQL()
 {
-    const QString
-        since = "CASE WHEN platilOd<platiOd THEN platilOd ELSE platiOd END",
-        paid = "(SELECT %1(vkd_obdId) FROM vkdMzdList WHERE trva=1 AND vkd_kdoId=kdoId AND vkd_obdId<@obdId AND vkd_obdId>=ISNULL(YEAR("
-        + since + ")*100+MONTH(" + since
-        + "),0) AND (kdaId IS NULL AND vkdPenZaklEx<>0 OR kdaId=vkd_kdaId AND vkdHodOdprac<>0)) AS placeno";
-    return "SELECT L.*,CASE WHEN trva=1 AND trval=1 AND kdaId IS NULL AND seznam=0 THEN (SELECT SUM(vpaPen) FROM vpaVyplPaska WHERE "
-           "vpa_obdId=@previous AND vpa_kdoId=kdoId AND vpa_kdsId=id) END AS srazeno,"
-        + paid.arg("MIN") + "Od," + paid.arg("MAX") + "Do FROM ("
-        + QStringList{ChangedRows(kRates, "kdMesSazby", "kdm_obdId"),
-            ChangedRows(kDeductions, "kdSrazky", "kds_obdId", "ISNULL(kdsNesrazet,0)=0 AND "),
-            ChangedRows(kCodes, "kdcKdZmeny", "kdc_obdId")}
+    return "WITH r AS ("
+        + QStringList{Both(kRates, "kdMesSazby", "kdm_obdId", kToldRates.In("kdm_mdkodId")),
+            Both(kDeductions, "kdSrazky", "kds_obdId", kToldDeductions.In("kds_mdkodId"), "ISNULL(kdsNesrazet,0)=0 AND "),
+            Both(kCodes, "kdcKdZmeny", "kdc_obdId", "kdc_tcId IN (200,300)")}
               .join(" UNION ALL ")
-        + ") L WHERE EXISTS (SELECT * FROM zkdOsoba WHERE kdo_obdId=@previous AND kdoId=L.kdoId)";
+        + ") SELECT L.*,placenoOd,placenoDo,CASE WHEN uzavreno=1 AND kdaId IS NULL AND seznam=0 THEN (SELECT SUM(vpaPen) FROM vpaVyplPaska "
+          "WHERE vpa_obdId=@previous AND vpa_kdoId=kdoId AND vpa_kdsId=id) END AS srazeno,CASE WHEN seznam=200 THEN (SELECT "
+          "SUM(vkdPojVZP-CEILING(ROUND((vkdZaklVZP-vkdZaklVZPm)*@health,2))) FROM vkdMzdList WHERE vkd_kdoId=kdoId AND vkd_obdId<@obdId "
+          "AND "
+          "vkdZaklVZPm>0 AND vkd_obdId*100+1>=YEAR(odKdy)*10000+MONTH(odKdy)*100+DAY(odKdy)) END AS doplatky FROM r L OUTER APPLY (SELECT "
+          "MIN(vkd_obdId) AS placenoOd,MAX(vkd_obdId) AS placenoDo FROM vkdMzdList WHERE vkd_kdoId=kdoId AND vkd_obdId<@obdId AND "
+          "vkd_obdId>=ISNULL(YEAR(odKdy)*100+MONTH(odKdy),0) AND (kdaId IS NULL AND vkdPenZaklEx<>0 OR kdaId=vkd_kdaId AND "
+          "vkdHodOdprac<>0)) p WHERE kdoId IN (SELECT kdoId FROM r GROUP BY kdoId,id,kdaId,seznam,kod,smlouva,odKdy,doKdy,castka HAVING "
+          "COUNT(*)=1) AND EXISTS (SELECT * FROM zkdOsoba WHERE kdo_obdId=@previous AND kdoId=L.kdoId)";
 }
 
 void CheckLateRows(PersonState& person)

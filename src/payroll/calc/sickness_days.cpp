@@ -540,16 +540,19 @@ void TakeDocument(EmploymentState& employment, const SickDocument& document, Day
 void CheckMaternityLeave(EmploymentState& employment)
 {
     constexpr int kMaternityLeave = 21, kParentalLeave = 22; // states; a father takes the second one
+    constexpr int kDaysForBenefit = 270; // of insurance; former employers count, too, which only the clerk knows
     struct Lack {
         const char* finding;
         QDate first{}, last{};
     };
     Lack state{"peněžitá pomoc v mateřství %s až %s: chybí evidenční stav \"mateřská dovolená\", zadejte ho !!!"};
-    Lack benefit{"mateřská dovolená %s až %s: chybí peněžitá pomoc v mateřství, zadejte ji v \"Nemocenské dávky\" (kdo na ni nemá nárok, "
-                 "má evidenční stav \"rodičovská dovolená\") !!!"};
+    Lack benefit{"mateřská dovolená %s až %s: chybí peněžitá pomoc v mateřství, zadejte ji v \"Nemocenské dávky\" (skončila-li, změňte "
+                 "evidenční stav; kdo na ni nemá nárok, má jen stav) !!!"};
     const int method = employment.person.row.CisZvSOZ.value_or(0);
     const bool isInsured = method != 0 && method != kUninsured && !SocialJob(employment).group;
-    const QDate since = employment.person.output.log.isOfCheck ? employment.run.firstDay : QDate(); // the check tells of new leaves
+    const auto mayBeEntitled = [&](QDate leaveFrom) { // who surely is hears of it each month, others at the beginning
+        return leaveFrom >= employment.run.firstDay || employment.row.kdaDatVZPV.addDays(kDaysForBenefit) <= leaveFrom;
+    };
     for (QDate day = employment.PracOd; day <= employment.PracDo; day = day.addDays(1)) {
         const DatedCode* const change = employment.StateOn(day);
         const int leave = change ? change->CisNumKod : 0;
@@ -557,9 +560,9 @@ void CheckMaternityLeave(EmploymentState& employment)
             return codes::kMaternity.Has(document.mdn_mdkodId) && !IsCorrection(document) && document.mdnNemocenOd.isValid()
                 && LastsOn(day, document.mdnNemocenOd, document.mdnNemocenDo);
         });
-        Lack* const lack = isPaid && leave != kMaternityLeave && leave != kParentalLeave      ? &state
-            : !isPaid && leave == kMaternityLeave && isInsured && change->kdcDatumOd >= since ? &benefit
-                                                                                              : nullptr;
+        Lack* const lack = isPaid && leave != kMaternityLeave && leave != kParentalLeave            ? &state
+            : !isPaid && leave == kMaternityLeave && isInsured && mayBeEntitled(change->kdcDatumOd) ? &benefit
+                                                                                                    : nullptr;
         if (!lack) continue;
         if (!lack->first.isValid()) lack->first = day;
         lack->last = day;

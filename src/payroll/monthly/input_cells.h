@@ -3,5 +3,5 @@
 #include "forms/edit_list.h"
 #include "payroll/registers/wage_code_inputs.h"
 
-// Enter and Tab pass marks and notes, and an amount that the run usually works out.
-FieldUse UseOfInput(const WageCodeInputs& code, const QString& field); // of mdaMesData
+// Of mdaMesData. Enter and Tab pass marks and notes, and an amount that the run works out, unless the employment has agreed on one.
+FieldUse UseOfInput(const WageCodeInputs& code, const QString& field, bool hasAgreedAmount);

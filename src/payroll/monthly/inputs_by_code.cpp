@@ -74,7 +74,10 @@ TfrmEditList::Setup TfrmMesData::GetSetup() const
 
 QString TfrmMesData::GetSQL() const { return MonthlyRowsSQL(code_.code); }
 
-FieldUse TfrmMesData::UseOf(const QString& field, int) const { return UseOfInput(code_, field); }
+FieldUse TfrmMesData::UseOf(const QString& field, int record) const
+{
+    return UseOfInput(code_, field, ValueAt(record, "AgreedAmount").ToBool());
+}
 
 const TfwStyle* TfrmMesData::StyleOf(int, const TfwGridColumn& column) const { return column.Options.Editing() ? nullptr : &kNotTyped; }
 
@@ -160,6 +163,7 @@ void TfrmMesData::ShowCode(int mdkodId)
     isValid_ = mdkodId && codes_->GetDataSet().LookupValue("mdkodId", {mdkodId}, "Plati").ToBool();
     RefreshFromMaster();
     ApplyCodeInputs();
+    View().Controller.SetFocusedItem(nullptr); // typing begins in the first column that this code takes
     UpdateToolbar();
 }
 

@@ -70,6 +70,7 @@ void MonthlyRows::FitColumns()
 void MonthlyRows::ShowEmployment(int kdaId)
 {
     employment_ = kdaId;
+    hasAgreedAmount_ = GetDB().Exists("kdaPracPom WHERE kdaId=@id AND " + AgreedAmountCondition(), {{"id", kdaId}});
     TakeDefaults();
     codes_.clear();
     Read();
@@ -86,7 +87,8 @@ const WageCodeInputs& MonthlyRows::CodeOf(const Variant& mdkodId) const
 FieldUse MonthlyRows::UseOf(const QString& field, int record) const
 {
     const WageCodeInputs& code = CodeAt(record);
-    return field == kCode ? FieldUse::Edited : UseOfInput(code.valid && code.TakesFlags() ? code : WageCodeInputs(), field);
+    return field == kCode ? FieldUse::Edited
+                          : UseOfInput(code.valid && code.TakesFlags() ? code : WageCodeInputs(), field, hasAgreedAmount_);
 }
 
 const TfwStyle* MonthlyRows::StyleOf(int record, const TfwGridColumn& column) const

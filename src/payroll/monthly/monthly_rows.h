@@ -32,6 +32,7 @@ private:
     const WageCodeInputs& CodeAt(int record) const { return CodeOf(ValueAt(record, "mda_mdkodId")); }
 
     int employment_ = 0;
+    bool hasAgreedAmount_ = false;
     EntryDefaults defaults_;
     mutable std::map<int, WageCodeInputs> codes_; // asked for each cell that is painted
     std::unique_ptr<EditProperties> hoursWithZero_;

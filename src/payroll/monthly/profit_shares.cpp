@@ -263,8 +263,8 @@ void TfrmPodily::Build()
         return;
     }
     if (shown_.IsBuilt() && range == shown_.range
-        && FwMessageDlg(QStringLiteral("Podklady jsou již sestaveny. Sestavit znovu?"), DialogType::Confirmation, mbYesNo)
-            != DialogResult::Yes)
+        && !ConfirmRisk(QStringLiteral("Podklady jsou již sestaveny. Sestavit znovu?\r\rZtratí se opravy ve sloupcích \"Nárok\" a "
+                                       "\"Vyplatit\".")))
         return;
     Change([&] { BuildShares(shown_, range); });
 }
@@ -281,8 +281,7 @@ void TfrmPodily::Compute()
         return;
     }
     if (shown_.IsComputed() && shown_.sum == sum
-        && FwMessageDlg(QStringLiteral("Podíly jsou už vypočítány. Provést znovu výpočet ?"), DialogType::Confirmation, mbYesNo)
-            != DialogResult::Yes)
+        && !ConfirmRisk(QStringLiteral("Podíly jsou už vypočítány. Provést znovu výpočet ?\r\rZtratí se opravy ve sloupci \"Vyplatit\".")))
         return;
     Change([&] { ComputeShares(shown_, sum); });
 }

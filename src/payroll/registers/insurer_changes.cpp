@@ -138,7 +138,7 @@ std::vector<Variant> DaysToTell(const Variant& person, const Variant& from, cons
         return GetDB().Exists("kdZmenyPoj WHERE kdzp_kdoId=@person AND kdzpDatOd=@day", {{"person", person}, {"day", day}});
     };
     if (from.IsNull() || until.IsNull()) return {from.IsNull() ? until : from};
-    if (until == from || isTold(until)) return {from};
+    if (isTold(until)) return {from};
     if (isTold(from)) return {until};
     if (until.ToDate() > GetDB().GetServerDay().Date()) return {from};
     return {from, until};

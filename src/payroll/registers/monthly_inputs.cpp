@@ -32,11 +32,18 @@ QString WageCodesWithRowsSQL(const WageCodeGroup& group)
         QStringLiteral("(Plati=1 OR EXISTS (SELECT 1 FROM mdaMesData WHERE mda_mdkodId=mdkodId)) AND ") + group.codes.In("mdkodId"));
 }
 
+QString AgreedAmountCondition()
+{
+    return QStringLiteral(
+        "(kda_pkaId IS NULL OR kdaPPVDruh_cisId IN (SELECT cisId FROM cisCisel WHERE cis_tcId=140 AND cisNumKod IN (3,5)))");
+}
+
 QString MonthlyRowsSQL(int mdkodId)
 {
-    return QStringLiteral("SELECT mda.*, kdaCisPrac, kdoInternalName, saaProfCis, saaProfNazev FROM mdaMesData mda INNER JOIN "
-                          "kdaPracPom ON mda_kdaId=kdaId INNER JOIN kdOsoba ON kda_kdoId=kdoId LEFT JOIN saaProfese ON kda_saaId=saaId "
-                          "WHERE mda_mdkodId=%1")
+    return QStringLiteral("SELECT mda.*, kdaCisPrac, kdoInternalName, saaProfCis, saaProfNazev, CASE WHEN %1 THEN 1 ELSE 0 END AS "
+                          "AgreedAmount FROM mdaMesData mda INNER JOIN kdaPracPom ON mda_kdaId=kdaId INNER JOIN kdOsoba ON kda_kdoId=kdoId "
+                          "LEFT JOIN saaProfese ON kda_saaId=saaId WHERE mda_mdkodId=%2")
+               .arg(AgreedAmountCondition())
                .arg(mdkodId)
         + VisibleEmploymentsCondition() + " ORDER BY mdaId";
 }

@@ -14,8 +14,11 @@ std::span<const WageCodeGroup> WageCodeGroups(); // the last one holds all
 
 QString MonthlyWageCodesSQL(); // those that rows may be given
 QString WageCodesWithRowsSQL(const WageCodeGroup& group); // besides these, codes that hold no longer but have rows
-QString MonthlyRowsSQL(int mdkodId); // with the employment's number, name and profession, as they were entered
+// With the employment's number, name and profession, as they were entered. AgreedAmount: see below.
+QString MonthlyRowsSQL(int mdkodId);
 QString EmploymentRowsSQL(int kdaId); // of all codes
+// Who agreed on an amount, not on working time: members of bodies, partners, people without a calendar. Of kdaPracPom.
+QString AgreedAmountCondition();
 QString EmploymentWageCodesSQL(); // all codes; Plati: rows of an employment may be given it
 QString OfferedEmploymentsSQL(); // who can be given rows
 // The same for others: "'P' AS Kod, kdaId AS Id, kdaCisPrac AS Cislo", and a further condition.

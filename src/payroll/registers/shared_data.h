@@ -18,7 +18,8 @@ struct Organisation { // named like the columns; empty: not filled in
 };
 
 // The one refusal of all that only whoever sees all employees may open or do
-constexpr char kNeedsEverybody[] = "To smí jen ten, kdo vidí všechny zaměstnance; nastaví to správce příkazem „Přístup na střediska...“.";
+constexpr char kNeedsEverybody[] =
+    "To smí jen ten, kdo vidí všechny zaměstnance; nastaví to správce v okně „Hospodářská střediska“ příkazem „Přístup na střediska...“.";
 
 class TdmoShdGlob final {
 public:

@@ -55,18 +55,15 @@ private:
     {
         if (!replacesAll_) {
             const DialogResult answer =
-                FwMessageDlg(QStringLiteral("Kalendář na období %1/%2 je již založen ! Přepsat?").arg(day.year()).arg(day.month()),
-                    DialogType::Confirmation, mbYes | mbNo | mbAbort | mbYesToAll);
+                FwMessageDlgOpt(QStringLiteral("Kalendář na období %1/%2 je již založen ! Přepsat?").arg(day.year()).arg(day.month()),
+                    DialogType::Confirmation, mbYes | mbNo | mbAbort | mbYesToAll, -1, kFocusNo);
             replacesAll_ = answer == DialogResult::YesToAll;
             if (answer == DialogResult::No) return answer;
             if (answer != DialogResult::Yes && !replacesAll_) return DialogResult::Abort; // also a closed dialog
         }
         if (obdId != calculated_) return DialogResult::Yes;
-        return FwMessageDlg(QStringLiteral("Za %1. měsíc už byl proveden výpočet doplatku ! Založit?").arg(day.month()),
-                   DialogType::Confirmation, mbYesNo)
-                == DialogResult::Yes
-            ? DialogResult::Yes
-            : DialogResult::No;
+        return ConfirmRisk(QStringLiteral("Za %1. měsíc už byl proveden výpočet doplatku ! Založit?").arg(day.month())) ? DialogResult::Yes
+                                                                                                                        : DialogResult::No;
     }
 
     bool WriteMonth(QDate from, int obdId, bool exists)

@@ -179,10 +179,10 @@ bool CalendarFunds::PlanFund(int record, DialogResult& forAll)
     IfwDEO& funds = funds_.Rows();
     const bool exists = funds.Locate("pkf_pkaId;pkf_rokId", {pkaId, year});
     if (exists && forAll == DialogResult::None) {
-        const DialogResult answer = FwMessageDlg(QStringLiteral("Plánovaný fond pro kalendář \"%1\" a rok %2 je již založen ! Přepsat?")
-                                                     .arg(value("Kalendar").ToText())
-                                                     .arg(year.ToInt()),
-            DialogType::Confirmation, mbYes | mbNo | mbAbort | mbNoToAll | mbYesToAll);
+        const DialogResult answer = FwMessageDlgOpt(QStringLiteral("Plánovaný fond pro kalendář \"%1\" a rok %2 je již založen ! Přepsat?")
+                                                        .arg(value("Kalendar").ToText())
+                                                        .arg(year.ToInt()),
+            DialogType::Confirmation, mbYes | mbNo | mbAbort | mbNoToAll | mbYesToAll, -1, kFocusNo);
         if (answer == DialogResult::No) return true;
         if (answer == DialogResult::NoToAll || answer == DialogResult::YesToAll)
             forAll = answer;

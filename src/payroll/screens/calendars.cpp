@@ -99,8 +99,8 @@ bool TfrmPracKal::InitForm(const TfwParams&)
     days_.Learn(DayValuesInUse());
     from_ = ShdGlob().CurrentPeriod().year * 100 + 1;
     to_ = kLastObdobi;
-    statutory_ = std::make_unique<TfwDataSet>(
-        "SELECT pkaId, pkaNazev, pkaZkracPD FROM pkaPracKal ORDER BY pkaTPK", TfwDataSetOptions{.keyField = "pkaId", .editable = false});
+    statutory_ = std::make_unique<TfwDataSet>("SELECT pkaId, pkaTPK, pkaNazev, pkaZkracPD FROM pkaPracKal ORDER BY pkaTPK",
+        TfwDataSetOptions{.keyField = "pkaId", .editable = false});
     statutory_->Refresh();
     srcStatutory_.SetDataSet(&statutory_->GetDataSet());
     MakeCalendars();
@@ -402,7 +402,7 @@ void TfrmPracKal::DeleteMonths()
     if (last > first.ToInt()) months += " - " + FormatObdobi(last, false, '/');
     const QString question =
         QStringLiteral("V kalendáři č. %1\r\n\r\nzrušit období %2").arg(calendars_.Rows().Value("pkaTPK").ToInt()).arg(months);
-    if (FwMessageDlg(question, DialogType::Confirmation, mbYesNo) != DialogResult::Yes) return;
+    if (!ConfirmRisk(question)) return;
     GetDB().Run("DELETE FROM pkbPracRozvrh WHERE pkb_pkaId=@id AND pkb_obdId>=@first", {{"id", pkaId}, {"first", first}});
     ReadMonths();
 }

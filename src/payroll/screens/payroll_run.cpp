@@ -116,6 +116,14 @@ void ReleaseLeftLock()
         payroll::HeldLock::ForgetLeft();
 }
 
+bool AreWagesOutdated(int period)
+{
+    return period == ShdGlob().CurrentPeriod().obdId
+        && static_cast<TfwDSFactory&>(*GetDBSys().GetDefaultFactory()).With([](Database& database) {
+               return payroll::AreWagesOutdated(database);
+           });
+}
+
 bool UzaverkaMesice()
 {
     if (running || !ShdGlob().RequireEverybody() || !SettleOpenScreens() || !KontrolaPrihlasenychUzivatelu()) return false;

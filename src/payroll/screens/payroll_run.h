@@ -10,6 +10,9 @@ payroll::RunOutcome VypocetMezd(const std::vector<int>& persons = {}, bool showP
 // persons (kdoId) without it. Who shows the log has to refresh it.
 payroll::RunOutcome KontrolaMesicnichDat(const std::vector<int>& persons = {});
 
+// Whether the open month's inputs have changed since its run. Closed ones have what they were paid by.
+bool AreWagesOutdated(int period);
+
 // Closes the current month. False: it stays open, and the user knows why.
 bool UzaverkaMesice();
 

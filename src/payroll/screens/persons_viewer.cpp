@@ -141,7 +141,7 @@ void TfrmOsobaViewer::DeletePersonInHand()
             .arg(GetFieldValue("Status").ToText(), GetFieldValue("kdoOsCis").ToText(), GetFieldValue("kdoInternalName").ToText());
     const QString dependents =
         deletion.dependents.isEmpty() ? QString() : "K osobě byla nalezena podřízená data v:" + deletion.dependents + "\r\n\r\n";
-    if (FwMessageDlg(who + "\r\n\r\n" + dependents + "Zrušit osobu?", DialogType::Confirmation, mbYesNo) != DialogResult::Yes) return;
+    if (!ConfirmRisk(who + "\r\n\r\n" + dependents + "Zrušit osobu?")) return;
     if (HasPendingChanges()) GetEditForm()->CancelRecord(); // what was typed goes with the person
     QString problem;
     try {

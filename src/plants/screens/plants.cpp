@@ -188,7 +188,7 @@ void TfrmPZSeznamZZ::ImportDatabase()
     if (databases_.LastClosed(databases_.CurrentRecord()) > period && !Asks(head + "Přenos za minulé období?")) return;
     const bool isKnown = GetDB().Exists("eiParams WHERE eip_eifId=@format AND eipFkId=@plant AND eipObdobi=@period AND eipHodnS1='I'",
         {{"format", GetTransferFormat()}, {"plant", plant}, {"period", period}});
-    if (isKnown && !Asks(head + "Údaje už byly přeneseny ! Přenést znovu ?")) return;
+    if (isKnown && !ConfirmRisk(head + "Údaje už byly přeneseny ! Přenést znovu ?")) return;
     if (ImportFromPlantDatabase(plant, period, ChosenTables())) {
         databases_.Rows().Reopen(true);
         ShowTakenOver();

@@ -109,7 +109,7 @@ void DataSetsPage::DeleteRecord()
         InLanguage("Datovou množinu %1 používají sestavy, které bez ní nebudou správné:\r\n%2\r\n\r\nPřesto ji smazat?",
             "Reports use the data set %1 and will be wrong without it:\r\n%2\r\n\r\nDelete it all the same?")
             .arg(rows.Value("dstName").ToText(), reports.join("\r\n"));
-    if (reports.isEmpty() ? !GetDB().AskDelete(&rows) : FwMessageDlg(question, DialogType::Warning, mbYesNo) != DialogResult::Yes) return;
+    if (reports.isEmpty() ? !GetDB().AskDelete(&rows) : !ConfirmRisk(question, DialogType::Warning)) return;
     const Variant next = dataSets_.KeyBeside();
     {
         const CursorGuard cursor(CursorKind::Hourglass);

@@ -521,7 +521,7 @@ bool TfrmReportDesigner::Save()
                 "Somebody else has changed the layout meanwhile. Do you want to replace his changes?")
             : InLanguage("Sestava má uložený vzhled z jiného programu. Chcete ho nahradit?",
                 "The report has a layout of another program. Do you want to replace it?");
-        if (FwMessageDlg(question, DialogType::Confirmation, mbYesNo) != DialogResult::Yes) return false;
+        if (!ConfirmRisk(question)) return false;
     }
     {
         const CursorGuard busy(CursorKind::Hourglass);

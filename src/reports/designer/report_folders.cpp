@@ -159,7 +159,7 @@ void TfrmFolders::EditNames()
 void TfrmFolders::DeleteCurrent()
 {
     const QString question = QStringLiteral("Skutečně si přejete odstranit záznam včetně jeho podstruktury?");
-    if (folders_.IsEmpty() || FwMessageDlg(question, DialogType::Confirmation, mbYesNo) != DialogResult::Yes) return;
+    if (folders_.IsEmpty() || !ConfirmRisk(question)) return;
     treFolders->CloseEditor(false);
     IfwDEO& rows = folders_.GetDataSet();
     if (rows.IsEditing() && !rows.Cancel()) return;

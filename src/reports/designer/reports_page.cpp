@@ -288,7 +288,7 @@ void ReportsPage::DeleteRecord()
     const Variant next = reports_.KeyBeside();
     QStringList dataSets = ReadOwnDataSets(repID);
     const QString question = QStringLiteral("Některé datasety nejsou použity v žádné sestavě. Přejete si je smazat?");
-    if (!dataSets.isEmpty() && FwMessageDlg(question, DialogType::Confirmation, mbYesNo) != DialogResult::Yes) dataSets.clear();
+    if (!dataSets.isEmpty() && !ConfirmRisk(question)) dataSets.clear();
     {
         const CursorGuard cursor(CursorKind::Hourglass);
         DeleteReport(repID, dataSets);

@@ -104,7 +104,7 @@ std::vector<TextItem> AskForObsolete(const std::vector<TextItem>& items, const Q
         QStringLiteral("Nalezena metadata k prvkům, které se již na formuláři nevyskytují.\r\nPřejete si tato metadata "
                        "odstranit?\r\n\r\nPrvky: ")
         + names.join(", ");
-    if (!obsolete.empty() && FwMessageDlg(question, DialogType::Confirmation, mbYesNo) != DialogResult::Yes) obsolete.clear();
+    if (!obsolete.empty() && !ConfirmRisk(question)) obsolete.clear();
     return obsolete;
 }
 

@@ -231,7 +231,7 @@ void TfrmExportISPVBase::Build()
 {
     if (!CheckPendingChanges(true)) return;
     const bool isThere = shown_->info.Consolidated ? hasTotal_ : !employees_->Rows().IsEmpty();
-    if (isThere && !Asks(QStringLiteral("Údaje jsou již sestaveny. Sestavit znovu?"))) return;
+    if (isThere && !ConfirmDataAgain()) return;
     BuildIspvData(shown_->info, shown_->quarter);
     ReadLists();
     (shown_->info.Consolidated ? employer_->GetGrid() : employees_->GetGrid())->setFocus();

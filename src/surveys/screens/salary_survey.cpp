@@ -394,7 +394,7 @@ void TfrmExportISP::ProviderSaved()
 void TfrmExportISP::Build()
 {
     if (!CheckPendingChanges(true)) return;
-    if (employments_ > 0 && !Asks(QStringLiteral("Údaje jsou již sestaveny. Sestavit znovu?"))) return UpdateButtons();
+    if (employments_ > 0 && !ConfirmDataAgain()) return UpdateButtons();
     BuildIspData(period_);
     ReadLists();
     employees_->GetGrid()->setFocus();

@@ -36,7 +36,7 @@ TEST_F(ClaimScreenTest, CareIsCompletedAndSent)
     ASSERT_EQ(Records().RecordCount(), 5);
     kit::picture(main.get(), "claims");
     SelectAll();
-    EXPECT_EQ(kit::answer("Ne", [] { Press("btnExport"); }), "Při kontrole byly nalezeny chybné položky. Pokračovat ?");
+    EXPECT_EQ(kit::answer(kit::kEnterMeansNo, [] { Press("btnExport"); }), "Při kontrole byly nalezeny chybné položky. Pokračovat ?");
 
     // The father's child comes from his family, the days from a dialog
     OpenRecord("nempri_kdaId", 1042);

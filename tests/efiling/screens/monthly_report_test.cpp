@@ -82,6 +82,9 @@ TEST_F(MonthlyScreenTest, TheMonthIsReportedMendedAndFollowed)
     EXPECT_TRUE(kit::answer("Ano", [&] { Build("Úplné hlášení (vč.souhrnu)"); }).contains("Všechny záznamy budou zrušeny"));
     EXPECT_EQ(Records().RecordCount(), 62);
     EXPECT_TRUE(kit::answer("OK", [] { Press("btnKontrola"); }).contains("bez nálezu"));
+    GetDB().Run("UPDATE mdaMesData SET mdaPenRuc=mdaPenRuc+1000 WHERE mda_kdaId=1056");
+    EXPECT_TRUE(kit::answer("OK", [] { Press("btnKontrola"); }).contains("Po výpočtu mezd došlo ještě k úpravě dat"));
+    GetDB().Run("UPDATE mdaMesData SET mdaPenRuc=mdaPenRuc-1000 WHERE mda_kdaId=1056");
 
     // The whole report
     for (const char* part : {"ckbPVPOJ", "ckbSouhrny"}) Tick(part);
@@ -212,7 +215,7 @@ TEST_F(MonthlyScreenTest, OnlyWhatWasChosenIsCompiledAgain)
     GetDB().Run("INSERT INTO eiParams (eipHodnI5) VALUES (2) UPDATE jmhMesZec SET jmhz_eipId=(SELECT MAX(eipId) FROM eiParams) WHERE "
                 "jmhz_kdaId=1057");
     Choose(1058);
-    EXPECT_TRUE(kit::answer("Ne", [&] { Build("Vybrané zaměstnance"); }).endsWith("které se sestaví znovu: 1"));
+    EXPECT_TRUE(kit::answer(kit::kEnterMeansNo, [&] { Build("Vybrané zaměstnance"); }).endsWith("které se sestaví znovu: 1"));
     EXPECT_EQ(Rows(forms), before);
 
     GetDB().Run("DELETE FROM jmhMesZec WHERE jmhz_kdaId IN (1003, 1006)");

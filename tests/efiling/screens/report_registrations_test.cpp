@@ -77,7 +77,7 @@ TEST_F(ReportRegistrationScreenTest, WhoCameIsRegistered)
     List().DataController.ClearSelection();
     List().Controller.GoToFirst();
     Work();
-    EXPECT_EQ(kit::answer("Ne", [&] { RunAction(*main, "actDelete"); }), "Zrušit záznam se stavem \"Odesláno\"?");
+    EXPECT_EQ(kit::answer(kit::kEnterMeansNo, [&] { RunAction(*main, "actDelete"); }), "Zrušit záznam se stavem \"Odesláno\"?");
     EXPECT_EQ(Records().RecordCount(), 5);
     {
         Steps steps({[] { return Answer("Odesláno", "Yes"); }, [] { return Answer("", "Yes"); }});

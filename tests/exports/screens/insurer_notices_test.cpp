@@ -72,7 +72,8 @@ TEST_F(NoticeScreenTest, PickedPeopleAreToldToTheirInsurers)
     EXPECT_TRUE(QFile::exists(file));
     EXPECT_EQ(Rows("SELECT kdzp_kdoId,cisKod,kdzpDatOd,kdzpOdeslano FROM kdZmenyPoj JOIN cisCisel ON cisId=kdzpKodVzp_cisId ORDER BY 1"),
         QStringList({"1001|P|11.05.2026|", "1002|P|11.05.2026|True"}));
-    EXPECT_TRUE(kit::answer("Ne", [] { Press("btnExport"); }).contains("Odeslat je znovu?")) << "the row is still chosen, and was sent";
+    EXPECT_TRUE(kit::answer(kit::kEnterMeansNo, [] { Press("btnExport"); }).contains("Odeslat je znovu?"))
+        << "the row is still chosen, and was sent";
 
     GetDB().Run("UPDATE kdZmenyPoj SET kdzpKOdeslani=1 WHERE kdzp_kdoId=1001");
     EXPECT_TRUE(RunAction(*main, "actRefresh"));
@@ -102,6 +103,8 @@ TEST_F(NoticeScreenTest, WhoCameAndLeftIsToldWithBothDays)
     GetDB().Run("DELETE FROM kdZmenyPoj");
     EXPECT_EQ(add(-20, 5), "-20") << "he is still there";
     EXPECT_EQ(add(-20, -1), "-20 -1");
+    GetDB().Run("DELETE FROM kdZmenyPoj");
+    EXPECT_EQ(add(-3, -3), "-3 -3") << "for a day";
 }
 
 TEST_F(NoticeScreenTest, OtherCentresPeopleAreNotShown)

@@ -91,9 +91,9 @@ TEST_F(OrderScreenTest, SpoiltAccountIsPutRightInTheList)
     Work();
     EXPECT_EQ(Rows("SELECT vhpTyp,vhpSubject,vhpCastka,vhpKPrenosu,vhpKOdeslani FROM vhpPriBanka WHERE vhpTyp=99"),
         QStringList("99|Dar domovu|500|True|True"));
-    EXPECT_EQ(kit::answer("Ne", [] { Press("btnSestavit"); }), "Platební příkazy jsou již sestaveny. Sestavit znovu?");
+    EXPECT_TRUE(kit::answer(kit::kEnterMeansNo, [] { Press("btnSestavit"); }).contains("opravy v nich, třeba účtu, se ztratí"));
     GetDB().Run("INSERT INTO mdaMesData (mda_kdaId,mda_mdkodId,mdaPenRuc) VALUES (1009,4000,5000)"); // a late bonus
-    EXPECT_TRUE(kit::answer("Ne", [] { Press("btnSestavit"); }).startsWith("Po výpočtu mezd došlo ještě k úpravě dat"));
+    EXPECT_TRUE(kit::answer(kit::kEnterMeansNo, [] { Press("btnSestavit"); }).startsWith("Po výpočtu mezd došlo ještě k úpravě dat"));
     EXPECT_EQ(ValueOf("vhpIBAN", "vhpTyp=12 AND vhp_kdoId=1009").ToText().mid(4), "30300000008208832283") << "what was typed stays";
 }
 
@@ -164,7 +164,7 @@ TEST_F(OrderScreenTest, OrdersAreMarkedSentAndNotPaidTwice)
         "vhpTyp=12) THEN "
         "3000 ELSE -500 END WHERE vpa_obdId=202605 AND vpa_mdkodId=7903 AND vpa_kdoId IN (SELECT MIN(vhp_kdoId) FROM vhpPriBanka WHERE "
         "vhpOdeslano=1 AND vhpTyp=12 UNION SELECT MAX(vhp_kdoId) FROM vhpPriBanka WHERE vhpOdeslano=1 AND vhpTyp=12)");
-    EXPECT_EQ(kit::answer("Ano", [] { Press("btnSestavit"); }), "Některé příkazy již byly odeslány. Sestavit znovu?");
+    EXPECT_TRUE(kit::answer("Ano", [] { Press("btnSestavit"); }).startsWith("Některé příkazy již byly odeslány. Sestavit znovu?"));
     Work();
     EXPECT_EQ(RowsOf("grdNezarazene").RecordCount(), 1);
     EXPECT_EQ(RowsOf("grdNezarazene").Value("vhpCastka").ToDouble(), -500);
@@ -266,7 +266,7 @@ TEST_F(OrderScreenTest, TheFileHoldsWhatCountsAsSent)
                                  "kds_mdkodId=7900)";
     const QString number = ValueOf("vhpUcet2", "vhpTyp=12 AND vhp_kdoId=1009").ToText();
     GetDB().Run(QString(ofPerson).arg("2000145399"));
-    EXPECT_TRUE(kit::answer("Ne", [] { Choose("btnExport", "&Banka"); }).contains("(1009)"));
+    EXPECT_TRUE(kit::answer(kit::kEnterMeansNo, [] { Choose("btnExport", "&Banka"); }).contains("(1009)"));
     GetDB().Run(QString(ofPerson).arg(number));
     Steps answers({[] { return Answer("před uzávěrkou", "Yes"); },
         [&] {

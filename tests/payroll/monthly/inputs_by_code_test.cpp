@@ -185,3 +185,18 @@ TEST_F(MonthlyTest, WhoeverComesBackGoesOnWhereHeWas)
         EXPECT_EQ(QApplication::focusWidget(), place) << place->objectName().toStdString();
     }
 }
+
+// With keys only: the first code has left the focus in "Kč", which the next one fills in by itself.
+TEST_F(MonthlyTest, AnotherCodeIsTypedFromItsFirstColumn)
+{
+    GetDB().Run("INSERT INTO mdaMesData (mda_kdaId,mda_mdkodId,mda_hsId) SELECT kdaId,code,kdaHs_hsId FROM kdaPracPom INNER JOIN (VALUES "
+                "(1002,4000),(1002,3000),(1007,1310)) V (id,code) ON kdaId=id ORDER BY code DESC");
+    OpenByAction("actMesData");
+    const std::vector<QStringList> typed{{"4000", "500"}, {"3000", "3", "24"}, {"1310", "", "40000"}};
+    for (const QStringList& keys : typed) {
+        Shown<CustomEdit>("cboVyberMdKod")->Input()->setFocus();
+        for (const QString& text : keys) Type(text, Qt::Key_Tab);
+        Keys({Qt::Key_S}, Qt::ControlModifier);
+    }
+    EXPECT_EQ(Inputs("mda_mdkodId,mdaDny,mdaHod,mdaPenRuc"), "4000|||500 3000|3|24| 1310|||40000") << "a director has no hours";
+}

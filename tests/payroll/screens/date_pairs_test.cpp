@@ -7,7 +7,7 @@ TEST_F(PayrollTest, NoRecordEndsBeforeItBegins)
         const char *table, *from, *to;
         const char* refusal = "Chybný interval od - do";
     } pairs[] = {
-        {"mdNemDav", "mdnNemocenOd", "mdnNemocenDo"},
+        {"mdNemDav WHERE mdn_kdaId=1052", "mdnNemocenOd", "mdnNemocenDo"},
         {"mdaMesData", "mdaOd", "mdaDo"},
         {"kdMesSazby", "kdmDatZac", "kdmDatKonec"},
         {"rdaRokVyrDan", "rdaZamestnanOd", "rdaZamestnanDo"},

@@ -331,7 +331,7 @@ TEST_F(PayrollTest, AChangeOfInsurerUpdatesThePerson)
     EXPECT_FALSE(mayChange("kdzpDatOd") || mayChange("ZdrPojLook") || mayChange("VZPKodLook"));
     EXPECT_TRUE(mayChange("kdzpPozn"));
     const int count = rows.RecordCount();
-    EXPECT_TRUE(kit::answer("Ne", [&] { form->DeleteRecord(); }).startsWith("Pojišťovna už toto oznámení má."));
+    EXPECT_TRUE(kit::answer(kit::kEnterMeansNo, [&] { form->DeleteRecord(); }).startsWith("Pojišťovna už toto oznámení má."));
     EXPECT_EQ(rows.RecordCount(), count);
 }
 

@@ -153,8 +153,9 @@ TEST_F(PayrollTest, WithheldSickPayIsPaidLaterAndDocumentsOfAllNameTheirPeople)
     GetForms()->OpenForm("frmAllDocuments", {});
     auto* const form = dynamic_cast<TfrmAllDocuments*>(GetActiveMDIForm());
     ASSERT_TRUE(form);
+    EXPECT_EQ(TextsOf(ViewOf(*form, "grdNemDav"), "CisloLook").size(), 6);
+    EXPECT_TRUE(form->GetDataSet()->Locate("mdn_kdaId", {1018}));
     EXPECT_EQ(form->GetDataSet()->Value("Doplatit"), Variant(2000.0));
-    EXPECT_EQ(TextsOf(ViewOf(*form, "grdNemDav"), "CisloLook").size(), 5);
     form->SwitchPage(1);
     Work();
     EXPECT_TRUE(Shown("grpDoplatekmdnPenZadrzeno") && !Shown<CustomEdit>("grpObdobiDavkymdnNemocenOd")->isEnabled());

@@ -111,7 +111,7 @@ TEST_F(DesignerTest, NothingIsReplacedOrLostUnasked)
     GetDB().Run("UPDATE _Reports SET repTemplate=@layout WHERE repID='R1'", {{"layout", QByteArray(kForeign)}});
     Open();
     const auto save = [&] { Key(Qt::Key_S); };
-    EXPECT_TRUE(kit::answer("Ne", save).contains("z jiného programu"));
+    EXPECT_TRUE(kit::answer(kit::kEnterMeansNo, save).contains("z jiného programu"));
     EXPECT_EQ(ReadStoredLayout("R1"), kForeign);
     EXPECT_TRUE(kit::answer("Ano", save).contains("z jiného programu"));
     EXPECT_TRUE(ReadStoredLayout("R1").contains("FwReport"));
@@ -126,7 +126,7 @@ TEST_F(DesignerTest, NothingIsReplacedOrLostUnasked)
     EXPECT_TRUE(ReadStoredLayout("R1").contains("'N'"));
 
     GetDB().Run("UPDATE _Reports SET repTemplate=@layout WHERE repID='R1'", {{"layout", QByteArray("object Jina: FwReport\nend")}});
-    EXPECT_TRUE(kit::answer("Ne", save).contains("mezitím změnil"));
+    EXPECT_TRUE(kit::answer(kit::kEnterMeansNo, save).contains("mezitím změnil"));
     designer->Document().Select({NodePath{0, 0}});
     designer->Document().SetValue("Bold", "False");
     EXPECT_TRUE(kit::answer("Storno", [&] { main->close(); }).contains("uložit změny")); // the program stays open too

@@ -132,7 +132,7 @@ TEST_F(PayslipMailWindowTest, APasswordThatTheKeyDoesNotOpenIsReplacedOnDemand)
     Work();
     View("grdVyberOsob").Site()->setFocus();
     Keys({Qt::Key_A}, Qt::ControlModifier);
-    EXPECT_TRUE(kit::answer("Ne", [] { Press("btnGenerHesla"); }).contains("nelze přečíst: 1."));
+    EXPECT_TRUE(kit::answer(kit::kEnterMeansNo, [] { Press("btnGenerHesla"); }).contains("nelze přečíst: 1."));
     EXPECT_EQ(stored(), lost);
     EXPECT_EQ(Value("SELECT COUNT(kdoHeslo4PDF) FROM kdOsoba").ToInt(), 1) << "the others' would be stored with a wrong key";
     kit::answer("Ano", [] { Press("btnGenerHesla"); });

@@ -185,7 +185,7 @@ TEST_F(InsuranceTest, Figures)
         {"pam751", aprilOnly, "DavkyNP", "CisPrac=1018", "Poznamka", "N 100 *"},
         {"pam751", aprilOnly, "DavkyNP", "CisPrac=1018", "PraceVeDnech",
             "zaměstnanec vykonával práci ve dnech: 27.04.2026; 28.04.2026; celkem 2 Kd"},
-        {"pam751", {{"OBDOBI_OD", 202511}, {"OBDOBI_DO", 202602}}, "Souhrn", "", "PocetPrac", "55"}, // 221 in four months
+        {"pam751", {{"OBDOBI_OD", 202511}, {"OBDOBI_DO", 202602}}, "Souhrn", "", "PocetPrac", "56"}, // 224 in four months
         // Incomes of a quarter to September 2025, then of three months
         {"pam7541", {{"OBDOBI_DO", 202509}}, "SSP", "CisPrac=1001", "Obd1", "7."},
         {"pam7541", {{"OBDOBI_DO", 202509}}, "SSP", "CisPrac=1001", "PrijemCelkem", "366696"}, // three times 122 232

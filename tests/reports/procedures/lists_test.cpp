@@ -88,12 +88,14 @@ TEST_F(ReportTest, NotesInAnEnvelope)
 
 TEST_F(ReportTest, MoneyByPostHasAnAddress)
 {
-    GetDB().Run("UPDATE vpaVyplPaska SET vpaZpOdes_cisId=34002 WHERE vpa_obdId=202604 AND (vpa_kdoId=1003 AND vpa_mdkodId=7903 OR "
-                "vpa_kdoId=1015 AND vpa_mdkodId=7320)");
+    GetDB().Run("UPDATE vpaVyplPaska SET vpaZpOdes_cisId=34002 WHERE vpa_obdId=202604 AND (vpa_kdoId IN (1003,1004) AND "
+                "vpa_mdkodId=7903 OR vpa_kdoId=1015 AND vpa_mdkodId=7320) DELETE FROM cisAdresy WHERE adr_subId=(SELECT subId FROM "
+                "cisSubject WHERE sub_kdoId=1004)");
     const auto report = manager.MakeReport({.code = "pam782", .parameters = {{"OBDOBI", kClosedMonth}}});
-    EXPECT_EQ(Values(*report, "Poukazky", "Jmeno"), "Dvořáníková Hana Chybí adresát, výživné: Volfík Michal");
+    EXPECT_EQ(Values(*report, "Poukazky", "Jmeno"),
+        "Dvořáníková Hana Chybí adresát, výplata na účet: Oharková Barbora Chybí adresát, výživné: Volfík Michal");
     EXPECT_EQ(Values(*report, "Poukazky", "Obec"),
-        Value("SELECT adrMisto FROM cisAdresy INNER JOIN cisSubject ON subId=adr_subId WHERE sub_kdoId=1003").ToText() + ' ');
+        Value("SELECT adrMisto FROM cisAdresy INNER JOIN cisSubject ON subId=adr_subId WHERE sub_kdoId=1003").ToText() + "  ");
 }
 
 // A column for each category, behind several of a group their total, and one for all

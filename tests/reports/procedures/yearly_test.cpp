@@ -32,7 +32,7 @@ TEST_F(YearTest, PapersAgree)
     const auto statement = Make("pam8701");
     const double advances = Sum(*statement, "Soucty", "ZalDanSpocit"), bonuses = Sum(*statement, "Soucty", "BonusCelk");
     EXPECT_EQ(advances, 1845557);
-    EXPECT_EQ(bonuses, 127630);
+    EXPECT_EQ(bonuses, 126363);
     const auto certificates = Make("pam8758");
     double taxes = 0;
     for (int period = 202601; period <= 202612; ++period) taxes += Sum(*Make("pam771", {{"OBDOBI", period}}), "Vstup", "DanCelkem");
@@ -130,7 +130,7 @@ TEST_F(YearTest, TheOfficesFileHasTheStatementsFigures)
 {
     const auto statement = manager.MakeReport({.code = "pam8701", .parameters = {{"OBDOBI_DO", 202612}}, .output = "Export"});
     const QString file = QString::fromLatin1(WriteEpoXml(*statement).content);
-    for (const char* const part : {"kc_dpzii01=\"1845557\"", "kc_dpzii03a=\"127630\"", "kc_dpzii08=\"1717927\"",
+    for (const char* const part : {"kc_dpzii01=\"1845557\"", "kc_dpzii03a=\"126363\"", "kc_dpzii08=\"1719194\"",
              "zdobd_od=\"1.1.2026\" zdobd_do=\"31.12.2026\"", "<VetaB c_obce_zuj=\"599998\"", "h_k_stat=\"SK\""})
         EXPECT_TRUE(file.contains(part)) << part << '\n' << file.toStdString();
     const auto older = manager.MakeReport({.code = "pam870", .parameters = {{"OBDOBI_DO", 202612}}, .output = "Export"});

@@ -82,7 +82,7 @@ static void Pam782Data(TacContainer& r)
     r.Let("ForOthers", payroll::codes::kPaidToOthers.In("vpa_mdkodId"));
     r.Query("Poukazky", R"(
             SELECT vpa_kdaId, vpaPen AS Castka, CASE WHEN adrOsoba>'' THEN adrOsoba
-                ELSE CASE WHEN adrId IS NULL AND #ForOthers# THEN 'Chybí adresát, '+mdkodNazev+': ' ELSE '' END+kdoPrijmeni+' '+kdoJmeno END AS Jmeno,
+                ELSE CASE WHEN adrId IS NULL THEN 'Chybí adresát, '+mdkodNazev+': ' ELSE '' END+kdoPrijmeni+' '+kdoJmeno END AS Jmeno,
               adrCast AS CastObce, adrUlice AS Ulice, adrCislo AS Cislo, adrMisto AS Obec, pscKod AS PSC, pscPosta AS Posta
             FROM vpaVyplPaska JOIN cisCisel ON cisId=vpaZpOdes_cisId AND cis_tcId=340 AND cisNumKod=2 JOIN acvOsoba ON kdo_obdId=vpa_obdId AND kdoId=vpa_kdoId
             JOIN mdkodZVP ON mdkodId=vpa_mdkodId
