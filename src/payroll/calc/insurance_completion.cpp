@@ -117,8 +117,8 @@ HealthMonth MonthOf(const NetWage& net)
     return month;
 }
 
-// The employer has to pay what the pay can't cover, and the employee owes it to him: told until it is entered. Who isn't paid for want of a
-// calendar is told that.
+// The employer has to pay what the pay can't cover, and the employee owes it to him: until that is entered, the clerk is told. Without a
+// calendar the pay itself is missing.
 bool NeedsNoAdvice(const NetWage& net, double amount)
 {
     const bool lacksCalendar = IsEmployee(*net.primary) && net.primary->row.kda_pkaId == 0;

@@ -127,8 +127,8 @@ void CheckRightToSickPay(PersonState& person)
                 isUnpaid = true;
         }
         if (isUnpaid && IsAgreement(e) && e.row.kda_pkaId == 0)
-            e.Log({.zprava = QStringLiteral("nemoc je bez náhrady, protože dohoda nemá pracovní kalendář: vyberte \"Typ kalendáře\", nebo "
-                                            "zadejte \"Neplatit celé\" !!!"),
+            e.Log({.zprava = QStringLiteral("nemoc je bez náhrady, protože dohoda nemá pracovní kalendář: vyberte ho v \"Pracovních "
+                                            "poměrech\", nebo zadejte \"Neplatit celé\" !!!"),
                 .znak = "N",
                 .priznak = kFault});
         if (pay > 0)
