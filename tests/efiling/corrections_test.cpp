@@ -166,7 +166,7 @@ TEST_F(CorrectionsTest, AnEarlierValueStaysOnlyInWhatHasLeft)
                 "cis_tcId=250 AND cisKod='O'");
     Correct({"kdoRodCislo=8453146306", "kdoPrijmeni=Macháčková", "kdoJmeno=Lena"});
     BeginOn("2026-01-05");
-    BeginOn("2026-05-22", "kdaDatKonPV");
+    for (const char* const last : {"", "2026-05-22"}) BeginOn(last, "kdaDatKonPV");
     MoveTo("Pravdov");
     EXPECT_EQ(Sent(), sent);
     for (const QString& kind : kinds)
@@ -270,14 +270,13 @@ TEST_F(CorrectionsTest, ACorrectionSaysWhatIsRight)
         {"VPDPP", "vpdppRodCislo, vpdppPrijmeni, vpdppZamestOd, vpdppZamestDo, vpdppKodZP", ofAgreement(AgreementStatement::Correction),
             "8453146306|Macháčková|05.01.2026|22.05.2026|205"},
         {"VPDPP", "vpdppRodCislo, vpdppPrijmeni, vpdppZamestOd, vpdppZamestDo, vpdppKodZP", ofAgreement(AgreementStatement::Cancellation),
-            "8453136307|Machálková|07.01.2026|28.05.2026|111"},
+            "8453136307|Machálková|07.01.2026||111"},
         {"RELDP",
-            "relRodCislo, relPrijmeni, relDatVZPV, relDatKonPV, (SELECT CONVERT(varchar(10), relpDatumOd, 104)+'-'+CONVERT(varchar(10), "
+            "relRodCislo, relPrijmeni, relAdrMisto, relDatVZPV, relDatKonPV, (SELECT CONVERT(varchar(10), relpDatumOd, "
+            "104)+'-'+CONVERT(varchar(10), "
             "relpDatumDo, 104)+' '+CONVERT(varchar(10), relpDnyCinn) FROM relPrubehPoj WHERE relp_relId=relId)",
-            CorrectPensionRecord, "8453146306|Macháčková|05.01.2026|22.05.2026|05.01.2026-22.05.2026 138"},
+            CorrectPensionRecord, "8453146306|Macháčková|Pravdov|05.01.2026|22.05.2026|05.01.2026-22.05.2026 138"},
     };
-    BeginOn("2026-05-28", "kdaDatKonPV");
-    CalculateMonth();
     BuildAll();
     BuildAgreementStatements(AgreementStatement::Income, kMay, {"1057"});
     GetDB().Run("INSERT INTO eiParams (eipHodnI5, eipDatExp) VALUES (2, GETDATE())");
@@ -288,7 +287,8 @@ TEST_F(CorrectionsTest, ACorrectionSaysWhatIsRight)
     Correct({"kdoRodCislo=8453146306", "kdoPrijmeni=Macháčková",
         "kdoCisloZP_subId=" + Value("SELECT subId FROM cisSubject WHERE sub_tsId=10 AND subPojKod='205'").ToText()});
     BeginOn("2026-01-05");
-    BeginOn("2026-05-22", "kdaDatKonPV");
+    BeginOn("2026-05-22", "kdaDatKonPV"); // nobody knew that she would leave
+    MoveTo("Pravdov");
     GetDB().Run("UPDATE kdSrazky SET kds_cucId=1 WHERE kds_kdoId=1057 AND kds_mdkodId=7900");
     EXPECT_EQ(Sent(), sent);
     EXPECT_EQ(Value("SELECT vpdppRodCislo FROM sszVPDPP WHERE vpdppId=" + QString::number(cancelled)), number);
