@@ -21,6 +21,7 @@
 #include "payroll/registers/addresses.h"
 #include "payroll/registers/deductions.h"
 #include "payroll/registers/employment_record.h"
+#include "payroll/registers/insurer_changes.h"
 #include "payroll/registers/person_rules.h"
 #include "payroll/registers/repeated_values.h"
 
@@ -306,6 +307,11 @@ TEST_F(CorrectionsTest, ACorrectionSaysWhatIsRight)
     GetDB().Run("UPDATE eiParams SET eipHodnI5=3, eipDatExp='2026-06-01'");
     ReopenFilings(LookupFilingType("VPDPP"), 1, false);
     EXPECT_EQ(Rows("SELECT DISTINCT vpdppRodCislo, vpdppKodZP FROM sszVPDPP WHERE vpdpp_eipId=1"), QStringList("8453146306|205"));
+    GetDB().Run("UPDATE eiParams SET eipHodnI5=1, eipDatExp=GETDATE()");
+    UpdateInsuredPerson({.person = 1057, .insurer = Value("SELECT subId FROM cisSubject WHERE sub_tsId=10 AND subPojKod='111'")});
+    GetDB().Run("UPDATE eiParams SET eipHodnI5=3");
+    ReopenFilings(LookupFilingType("VPDPP"), 1, false);
+    EXPECT_EQ(Rows("SELECT DISTINCT vpdppKodZP FROM sszVPDPP WHERE vpdpp_eipId=1"), QStringList("111")) << "told by his insurer's change";
 }
 
 // Another insurer is a correction only for what lies in his time.

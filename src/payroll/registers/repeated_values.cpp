@@ -1,4 +1,5 @@
 #include "payroll/registers/repeated_values.h"
+#include "core/app.h"
 #include "core/query_rows.h"
 #include "data/data_set.h"
 #include "payroll/calc/wage_codes.h"
@@ -365,6 +366,8 @@ void ChangeRegister(const Variant& person, const QStringList& columns, const std
     GetDB().RunInTransaction([&] {
         RegisterChange passedOn(person, columns);
         change();
+        GetDB().Run("UPDATE kdOsoba SET kdoWhoUpdated=@user, kdoWhenUpdated=GETDATE() WHERE kdoId=@person",
+            {{"user", GetApp().GetUserName()}, {"person", person}});
         passedOn.PassOn();
         return true;
     });
