@@ -312,6 +312,10 @@ TEST_F(CorrectionsTest, ACorrectionSaysWhatIsRight)
     GetDB().Run("UPDATE eiParams SET eipHodnI5=3");
     ReopenFilings(LookupFilingType("VPDPP"), 1, false);
     EXPECT_EQ(Rows("SELECT DISTINCT vpdppKodZP FROM sszVPDPP WHERE vpdpp_eipId=1"), QStringList("111")) << "told by his insurer's change";
+    GetDB().Run("UPDATE eiParams SET eipDatExp=GETDATE() UPDATE kdSrazky SET kdsZmeKdy=GETDATE() WHERE kds_kdoId=1057 AND "
+                "kds_mdkodId=7900");
+    ReopenFilings(LookupFilingType("NEMPRI25"), 1, false);
+    EXPECT_EQ(Rows("SELECT nempriVyplatit_cucId FROM sszNemPri WHERE nempri_eipId=1"), QStringList("1")) << "paid elsewhere since";
 }
 
 // Another insurer is a correction only for what lies in his time.
