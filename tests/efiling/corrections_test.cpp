@@ -110,6 +110,7 @@ struct CorrectionsTest : FilingSession {
         return holding.join(' ');
     }
     bool isCorrection = true; // of a surname
+    QString question; // that the clerk hears about it
     void Correct(const QStringList& changes) // of the person: "kdoJmeno=Jana"
     {
         TfwDataSet person(
@@ -122,6 +123,7 @@ struct CorrectionsTest : FilingSession {
         for (const QString& change : changes)
             row.SetValue(change.section('=', 0, 0), change.endsWith('=') ? Variant() : Variant(change.section('=', 1)));
         FollowBirthNumber(row, "kdoRodCislo");
+        question = IsSurnameCorrected(row);
         ASSERT_TRUE(row.Post());
     }
     static void MoveTo(const char* town)
@@ -231,9 +233,12 @@ TEST_F(CorrectionsTest, EarlierMonthsKnowOnlyWhatWasWrongThen)
         "202605|02.03.2026|02.03.2026");
     EXPECT_EQ(Value("SELECT kdaDatVznikPoj FROM kdaPracPom WHERE kdaId=1057").ToDate(), QDate(2026, 3, 1)) << "it differed";
 
-    // A marriage
+    // A marriage; its new name is corrected later, which no closed month has
     isCorrection = false;
+    Correct({"kdoPrijmeni=Nova", "kdoInternalName=Nova Lenka"});
+    EXPECT_TRUE(question.contains("uzavřené měsíce"));
     Correct({"kdoPrijmeni=Nová", "kdoInternalName=Nová Lenka"});
+    EXPECT_EQ(question, "");
     EXPECT_EQ(inMonths("kdoPrijmeni, kdoInternalName"), "Machálková|Machálková Lenka");
     EXPECT_EQ(Value("SELECT kdoRodJmeno FROM kdOsoba WHERE kdoId=1057"), "Janečníková");
 

@@ -123,7 +123,8 @@ void LoadDeductions(const Loader& load, const RunContext& run, RunData& data)
             if (one.isAdvance && row.kdsId == one.Paid()) row.OdeslanaZaloha += one.amount;
 }
 
-// Children whose benefit two people get in the month. Who has left or has signed no declaration gets none.
+// Children whose benefit two people get in the month. Who has left or has signed no declaration gets none. Joined, since an inner query
+// of IN may run once for each child.
 void LoadSharedChildren(const Loader& load, RunData& data)
 {
     const QString claimed = "kddRodPrisl INNER JOIN kdcKdZmeny ON kdc_kddId=kddId AND kdc_tcId=300 INNER JOIN cisCisel c ON "
