@@ -366,7 +366,7 @@ void ChangeRegister(const Variant& person, const QStringList& columns, const std
     GetDB().RunInTransaction([&] {
         RegisterChange passedOn(person, columns);
         change();
-        GetDB().Run("UPDATE kdOsoba SET kdoWhoUpdated=@user, kdoWhenUpdated=GETDATE() WHERE kdoId=@person",
+        GetDB().Run("UPDATE kdOsoba SET kdoWhoUpdated=LEFT(@user, 50), kdoWhenUpdated=GETDATE() WHERE kdoId=@person",
             {{"user", GetApp().GetUserName()}, {"person", person}});
         passedOn.PassOn();
         return true;
