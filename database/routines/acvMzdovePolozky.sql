@@ -17,7 +17,7 @@ SELECT vpaId, vpa_obdId, vpa_kdaId, vpa_mdkodId, vpa_obdId AS Obdobi, LEFT(vpa_o
   C120.cisNumKod AS FondKod, C120.cisPopis AS Fond, K.hsCislo AS ksCislo, K.hsNazev AS ksNazev, K.hsCislo + ' ' + K.hsNazev AS CeleKS, kdaVS,
   pwpCode, pwpName, pwpCode + ' ' + pwpName AS CelaPrPoz, posCode, posName, V.kdoInternalName AS Vedouci,
   C340.cisPopis AS ZpOdes, CASE WHEN subPojKod IS NULL THEN '' ELSE CONVERT(varchar, subPojKod) + ' ' END + subNazev AS subNazev,
-  CASE WHEN C340.cisNumKod <> 2 OR C340.cisNumKod IS NULL THEN CASE WHEN cucId IS NOT NULL THEN dbo.acfGetBankUcet(cucId, 1, 0, 0) END
+  CASE WHEN C340.cisNumKod <> 2 OR C340.cisNumKod IS NULL THEN CASE WHEN cucId IS NOT NULL THEN dbo.acfGetBankUcet(cucId, 1, 1, 0) END
     WHEN adrId IS NOT NULL THEN CASE WHEN LEN(adrOsoba) > 0 THEN adrOsoba + ',' ELSE '' END + ISNULL(CONVERT(varchar, adr_pscKod), '') + ' '
       + ISNULL(adrMisto, '') + CASE WHEN LEN(adrUlice) > 0 THEN ', ' + adrUlice ELSE '' END + ' ' + ISNULL(adrCislo, '') END AS AdresaUcet,
   CASE WHEN C340.cisNumKod = 2 THEN adrPopis ELSE cucPopis END AS Popis, kdsDoklad AS Doklad,

@@ -162,6 +162,7 @@ private:
     void ShowMenuAtFocus();
     bool FocusRowByKey(int row, Qt::KeyboardModifiers modifiers);
     bool FocusNextCell(bool forward);
+    void FocusShownItem();
     void PlaceEditor();
 
     bool MayTypeInPlace() const override { return !isRead_; }

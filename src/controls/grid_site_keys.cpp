@@ -135,6 +135,7 @@ bool TfwGridSite::FocusRowByKey(int row, Qt::KeyboardModifiers modifiers)
     using Select = TfwGridDataController::Select;
     const bool marksStay = modifiers == Qt::ControlModifier && data_.HasMarks();
     if (moved && !marksStay) data_.SelectRow(data_.FocusedRow(), modifiers & Qt::ShiftModifier ? Select::Range : Select::Only);
+    if (moved) FocusShownItem();
     return true;
 }
 

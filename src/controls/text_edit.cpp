@@ -20,16 +20,16 @@ public:
         const bool isTyped = !edit_.showing_ && edit_.IsFocused();
         while (isTyped && caret > 0 && (text[caret - 1] == '\n' || text[caret - 1] == '\r')) text.remove(--caret, 1); // a copied line's end
         const int inserted = int(Inserted(text));
-        if (isTyped && inserted > 0 && !Fits(text, caret)) {
+        if (isTyped && !edit_.Settings().CheckTyping(text, caret, inserted)) {
+            if (inserted > 1) edit_.Refuse(edit_.Settings().PasteError());
+            return Invalid;
+        }
+        if (isTyped && inserted > 0 && !Fits(text, caret)) { // not before: a copied text may hold letters that nobody sees
             edit_.Refuse(QString("Vejde se jen %1 znaků.").arg(edit_.most_));
             return Invalid;
         }
-        if (!isTyped || edit_.Settings().CheckTyping(text, caret, inserted)) {
-            accepted_ = text;
-            return Acceptable;
-        }
-        if (inserted > 1) edit_.Refuse(edit_.Settings().PasteError());
-        return Invalid;
+        accepted_ = text;
+        return Acceptable;
     }
 
 private:

@@ -130,6 +130,8 @@ public:
     After AfterOpen, AfterClose, AfterInsert, AfterEdit, AfterPost, AfterCancel, AfterDelete, AfterScroll, AfterRefresh;
     After OnNewRecord; // fills defaults; does not count as a change, as what AfterInsert sets does
     After OnCalcFields; // sets calculated fields
+    // For a before-event of a post or a delete: runs once that is written, in its transaction and before the after-events.
+    void OnceWritten(std::function<void()> step);
 
 protected:
     // Rows for a descendant to load and write.

@@ -139,6 +139,7 @@ struct DataSet::Private {
     int reading = -1;
     Edit edit;
     Snapshot last; // before the last Post or Delete
+    std::vector<std::function<void()>> onceWritten;
     int refusals = 0; // values that OnValidate refused
 
     bool holding = false; // the rows are here, not with the descendant

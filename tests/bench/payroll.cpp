@@ -44,7 +44,9 @@ const char* const kCompany[] = {
     "END,"
     "CASE WHEN n%2=0 THEN 170+n%120 END,'2025-01-01' FROM #n WHERE n%10<>0",
     "INSERT INTO kdcKdZmeny (kdc_tcId,kdc_cisId,kdc_kdoId,kdcDatumOd) SELECT 300,30001,n,'2025-01-01' FROM #n WHERE n%20<>0",
-    "INSERT INTO kddRodPrisl (kdd_kdoId,kddPoradi,kddInvalida) SELECT n,c,0 FROM #n INNER JOIN (VALUES (1),(2)) K (c) ON n%5<c+1 AND n%5>0",
+    // Some parents work here both.
+    "INSERT INTO kddRodPrisl (kdd_kdoId,kddPoradi,kddInvalida,kddRC) SELECT n,c,0,CONVERT(varchar(10),1500000000+10*(n+CASE n%100 WHEN 1 "
+    "THEN 1 ELSE 0 END)+c) FROM #n INNER JOIN (VALUES (1),(2)) K (c) ON n%5<c+1 AND n%5>0",
     "INSERT INTO kdcKdZmeny (kdc_tcId,kdc_cisId,kdc_kdoId,kdc_kddId,kdcDatumOd) SELECT 300,30011,kdd_kdoId,kddId,'2025-01-01' FROM "
     "kddRodPrisl",
     "INSERT INTO kdSrazky (kds_kdoId,kds_mdkodId,kdsDatZac,kdsZpOdes_cisId) SELECT n,7900,'2025-01-01',34001 FROM #n",

@@ -1,7 +1,7 @@
 // How long the work of a month takes in a company that has worked for five years, and the memory it needs.
 //   bench_years [CLONES MONTHS]
-// The company is made once, beside this program: the sample company with its employees cloned, paid and closed month by month. Everything
-// is measured on a copy of it.
+// The company is made once, beside this program: the sample company with its employees cloned, paid and closed month by month, with what
+// events.sql brings. Everything is measured on a copy of it.
 #include "bank_file.h"
 #include "core/app.h"
 #include "core/databases.h"
@@ -67,7 +67,13 @@ const std::vector<ClonedRows> kStaff = {
             {"kdaEntityID", EntityKey(3313, "kdaId")}},
         "CROSS JOIN #clones WHERE kdaId<10000", true},
     {"kdMesSazby", {{"kdmId", ""}, {"kdm_kdaId", "kdm_kdaId+shift"}}, "CROSS JOIN #clones WHERE kdm_kdaId<10000"},
-    {"kddRodPrisl", {{"kddId", "kddId+shift"}, {"kdd_kdoId", "kdd_kdoId+shift"}}, "CROSS JOIN #clones WHERE kddId<10000", true},
+    // Their birth numbers stay divisible by 11. Parents who work here both: some children stand at two people.
+    {"kddRodPrisl",
+        {{"kddId", "kddId+shift"}, {"kdd_kdoId", "kdd_kdoId+shift"},
+            {"kddRC",
+                "LEFT(kddRC,6)+RIGHT('000'+CONVERT(varchar(10),RIGHT(kddRC,4)+11*(shift/10000-CASE shift%500000 WHEN 0 THEN 1 ELSE 0 "
+                "END)),4)"}},
+        "CROSS JOIN #clones WHERE kddId<10000", true},
     {"kdcKdZmeny", {{"kdcId", ""}, {"kdc_kdoId", "kdc_kdoId+shift"}, {"kdc_kdaId", "kdc_kdaId+shift"}, {"kdc_kddId", "kdc_kddId+shift"}},
         "CROSS JOIN #clones WHERE kdc_kdoId<10000"},
     {"kdZmenyPoj", {{"kdzpId", ""}, {"kdzp_kdoId", "kdzp_kdoId+shift"}}, "CROSS JOIN #clones WHERE kdzp_kdoId<10000"},
@@ -115,6 +121,13 @@ void CloneMonthInputs(Database& database)
     Clone(database, kMonthInputs);
 }
 
+QString ReadScript(const QString& name)
+{
+    QFile script(name);
+    if (!script.open(QIODevice::ReadOnly)) throw Error(script.errorString());
+    return QString::fromUtf8(script.readAll());
+}
+
 struct WillingClerk : payroll::RunObserver {
     bool Ask(const QString&) override { return true; }
 };
@@ -125,11 +138,12 @@ void Do(MonthWork work, Database& database)
 {
     WillingClerk clerk;
     const payroll::RunResult result = work({.userId = "bench", .userName = "bench", .sessionId = "0"}, database, clerk);
-    QStringList reasons = result.messages;
+    if (result.outcome == payroll::RunOutcome::Done && !result.grossDefects) return;
+    QMap<QString, QString> reasons; // one of each kind
     for (const payroll::ProtocolRow& finding : result.findings)
-        if (finding.zprPriznak == "**") reasons.append(QStringLiteral("%1 %2").arg(finding.zpr_kdaId).arg(finding.zprZprava));
-    if (result.outcome != payroll::RunOutcome::Done || result.grossDefects)
-        throw Error(QStringLiteral("%1: ").arg(result.obdId) + reasons.mid(0, 20).join('\n'));
+        if (finding.zprPriznak == "**")
+            reasons.insert(finding.zprZprava.section(' ', 0, 3), QStringLiteral("%1 %2").arg(finding.zpr_kdaId).arg(finding.zprZprava));
+    throw Error(QStringLiteral("%1: ").arg(result.obdId) + (result.messages + reasons.values()).join('\n'));
 }
 
 void LiveYears(Database& database, const QString& scripts, int clones, int months)
@@ -140,14 +154,13 @@ void LiveYears(Database& database, const QString& scripts, int clones, int month
     Clone(database, kLaterYears);
     Clone(database, kStaff);
     CloneMonthInputs(database);
-    QFile script(scripts + "/sample/later/month.sql");
-    if (!script.open(QIODevice::ReadOnly)) throw Error(script.errorString());
-    const QString nextMonth = QString::fromUtf8(script.readAll());
+    const QString nextMonth = ReadScript(scripts + "/sample/later/month.sql"), events = ReadScript(SOURCE_DIR "/tests/bench/events.sql");
     for (int month = 1; month <= months; ++month) {
         Do(payroll::Run, database);
         Do(payroll::CloseMonth, database);
         database.Execute(nextMonth);
         CloneMonthInputs(database);
+        database.Execute(events);
         std::printf("\r%d of %d months", month, months);
         std::fflush(stdout);
     }

@@ -175,7 +175,7 @@ TEST(MaskEdit, WhatIsTooLongIsRefusedAndNeverCut)
     Paste(edit, "Bartoňák\r\n"); // a copied line
     EXPECT_EQ(edit.Text(), "Bartoňák");
     edit.SelectAll();
-    Paste(edit, "1234567890\n");
+    Paste(edit, "\u200E1234567890\n"); // with a mark that nobody sees
     EXPECT_EQ(edit.Text(), "1234567890");
     EXPECT_EQ(edit.ErrorText(), "");
     edit.SelectAll();

@@ -154,6 +154,15 @@ TEST(Grid, FromATypedCellTheArrowsPassHeadingsOfOpenGroups)
         s.Key(step.key);
         EXPECT_EQ(rows.FocusedRow(), step.row);
     }
+
+    // Where no column was chosen yet, the row below the heading begins with the first that is typed.
+    rows.GoToRow(0);
+    s.grid.Site()->clearFocus();
+    s.view->Controller.SetFocusedItem(nullptr);
+    s.grid.Site()->setFocus();
+    s.Key(Qt::Key_Down);
+    EXPECT_EQ(rows.FocusedRow(), 1);
+    EXPECT_EQ(s.view->Controller.FocusedItem(), note);
 }
 
 TEST(Grid, AClickInAScrolledListMeansTheCellUnderTheMouse)
@@ -291,6 +300,11 @@ TEST(Grid, ARowIsTypedWithEnterAlone)
     press({Qt::Key_Down});
     EXPECT_EQ(table.ValueAt(0, 2), 12.0);
     EXPECT_EQ(table.ValueAt(1, 3), 3000.5);
+
+    grid.Site()->clearFocus(); // to choose something else, which hides the column
+    view.GetColumnByFieldName(focused())->SetVisible(false);
+    grid.Site()->setFocus();
+    EXPECT_EQ(focused(), "code") << "or what is typed would be lost";
 }
 
 TEST(Grid, TypingReplacesAnAmountHoweverItsCellWasEntered)

@@ -18,6 +18,7 @@
 #include "efiling/employer_report/monthly_report.h"
 #include "efiling/employer_report/registrations.h"
 #include "filing_session.h"
+#include "payroll/registers/addresses.h"
 #include "payroll/registers/deductions.h"
 #include "payroll/registers/employment_record.h"
 #include "payroll/registers/person_rules.h"
@@ -31,7 +32,7 @@ struct CorrectionsTest : FilingSession {
 
     CorrectionsTest()
     {
-        SetChangedRecordsCheck(CheckCorrectedFilings);
+        SetOfficeRecords(RecordsThatFollow());
         for (const char* const dates : {"kdaPracPom SET kdaDatVZPV=@day, kdaDatVznikPoj=@day WHERE kdaId=1057",
                  "zkdaPracPom SET kdaDatVZPV=@day, kdaDatVznikPoj=@day WHERE kdaId=1057",
                  "vkdMzdList SET vkdDatVZPV=@day, vkdDatVznikPoj=@day, vkdKdDZ=CASE vkd_obdId WHEN 202601 THEN 25 ELSE vkdKdDZ END WHERE "
@@ -43,7 +44,7 @@ struct CorrectionsTest : FilingSession {
             "2605009, 'A 123 4567', '2026-05-11', '2026-05-29')");
         CalculateMonth();
     }
-    ~CorrectionsTest() override { SetChangedRecordsCheck({}); }
+    ~CorrectionsTest() override { SetOfficeRecords({}); }
 
     static void BuildAll()
     {
@@ -108,6 +109,7 @@ struct CorrectionsTest : FilingSession {
         return holding.join(' ');
     }
     bool isCorrection = true; // of a surname
+    QString question; // that the clerk hears about it
     void Correct(const QStringList& changes) // of the person: "kdoJmeno=Jana"
     {
         TfwDataSet person(
@@ -120,7 +122,18 @@ struct CorrectionsTest : FilingSession {
         for (const QString& change : changes)
             row.SetValue(change.section('=', 0, 0), change.endsWith('=') ? Variant() : Variant(change.section('=', 1)));
         FollowBirthNumber(row, "kdoRodCislo");
+        question = IsSurnameCorrected(row);
         ASSERT_TRUE(row.Post());
+    }
+    static void MoveTo(const char* town)
+    {
+        const auto addresses = GetDB().CreateDS(
+            "SELECT * FROM cisAdresy WHERE adrDefault=1 AND adr_subId=(SELECT subId FROM cisSubject WHERE sub_kdoId=1057)", true);
+        addresses->BeforePost = [&](DataSet&) { return CompleteAddress(*addresses, "Trvalé bydliště"); };
+        addresses->Open();
+        addresses->Edit();
+        addresses->SetValue("adrMisto", town);
+        ASSERT_TRUE(addresses->Post());
     }
     static void BeginOn(const char* day, const char* column = "kdaDatVZPV")
     {
@@ -137,6 +150,9 @@ struct CorrectionsTest : FilingSession {
 // Whatever table may repeat a value some day: the database is searched for it.
 TEST_F(CorrectionsTest, AnEarlierValueStaysOnlyInWhatHasLeft)
 {
+    BeginOn("2026-05-28", "kdaDatKonPV");
+    CalculateMonth();
+    MoveTo("Překlepov");
     BuildAll();
     GetDB().Run("INSERT INTO eiParams (eipHodnI5) VALUES (1)");
     ASSERT_EQ(Value("SELECT MAX(eipId) FROM eiParams"), 1);
@@ -147,15 +163,22 @@ TEST_F(CorrectionsTest, AnEarlierValueStaysOnlyInWhatHasLeft)
     const QStringList sent = Sent();
     ASSERT_EQ(sent.size(), kinds.size());
     for (const QString& record : sent) EXPECT_TRUE(record.contains(number) && record.contains(surname)) << record.toStdString();
+    SestavitRegZec(ReportedAction::Deregistration, {"1057"});
+    GetDB().Run("INSERT INTO kdZmenyPoj (kdzp_kdoId, kdzpKodVzp_cisId, kdzpDatOd) SELECT 1057, cisId, '2026-05-28' FROM cisCisel WHERE "
+                "cis_tcId=250 AND cisKod='O'");
     Correct({"kdoRodCislo=8453146306", "kdoPrijmeni=Macháčková", "kdoJmeno=Lena"});
     BeginOn("2026-01-05");
+    BeginOn("2026-05-22", "kdaDatKonPV");
+    MoveTo("Pravdov");
     EXPECT_EQ(Sent(), sent);
     for (const QString& kind : kinds)
         GetDB().Run(QStringLiteral("DELETE FROM %1 WHERE %2_eipId=1").arg(LookupFilingType(kind).table, LookupFilingType(kind).prefix));
     EXPECT_GT(GetDB().Run("DELETE FROM kdZmenyPoj WHERE kdzpOdeslano=1 AND kdzpCisPoj=@number", {{"number", number}}).affected, 0);
     EXPECT_EQ(Holding(number), "");
+    EXPECT_EQ(Holding("Překlepov"), "");
+    EXPECT_EQ(Holding(QDate(2026, 5, 28)), "vkdMzdList.vkdDatKonPV"); // up to which it paid
     EXPECT_EQ(Holding(surname), "jmhMesZec.jmhza10053");
-    EXPECT_EQ(Rows("SELECT relpDatumOd, relpDnyCinn FROM relPrubehPoj"), QStringList("05.01.2026|147"));
+    EXPECT_EQ(Rows("SELECT relpDatumOd, relpDatumDo, relpDnyCinn FROM relPrubehPoj"), QStringList("05.01.2026|22.05.2026|138"));
 
     // The report of a month that is closed
     const char* const findings = "SELECT jmhz_kdaId, zprZprava FROM infProtokol INNER JOIN jmhMesZec ON jmhzId=zpr_kdaId WHERE "
@@ -169,6 +192,12 @@ TEST_F(CorrectionsTest, AnEarlierValueStaysOnlyInWhatHasLeft)
     EXPECT_EQ(Rows(findings), QStringList());
     for (const Variant& value : {Variant(surname), Variant(QDate(1984, 3, 13)), Variant(QDate(2026, 1, 7))})
         EXPECT_EQ(Holding(value), "") << value.ToText().toStdString();
+    BeginOn("2026-04-20", "kdaDatKonPV");
+    KontrolaMesZec(kApril);
+    EXPECT_EQ(Rows(findings), QStringList("1057|[STRUKTURA] (propustná) V měsíci je jiný údaj (datum ukončení): sestavte formulář znovu."));
+    SestavitMesZec(kApril, {"1057"});
+    KontrolaMesZec(kApril);
+    EXPECT_EQ(Rows(findings), QStringList());
 }
 
 TEST_F(CorrectionsTest, EarlierMonthsKnowOnlyWhatWasWrongThen)
@@ -181,11 +210,14 @@ TEST_F(CorrectionsTest, EarlierMonthsKnowOnlyWhatWasWrongThen)
             .join(' ');
     };
     // In a list that doesn't read the start of insurance; and taken back
-    const auto list = GetDB().CreateDS("SELECT kdaId, kdaDatVZPV FROM kdaPracPom WHERE kdaId=1057", true);
+    const auto list = GetDB().CreateDS("SELECT kdaId, kdaDatVzPV FROM kdaPracPom WHERE kdaId=1057", true);
     list->Open();
     list->Edit();
     list->SetValue("kdaDatVZPV", QDate(2026, 1, 8));
-    PassOnChanges(*list);
+    list->BeforePost = [](DataSet& row) {
+        PassOnChanges(row);
+        return true;
+    };
     list->Post();
     EXPECT_EQ(inMonths("kdaDatVZPV, kdaDatVznikPoj"), "08.01.2026|08.01.2026");
     EXPECT_EQ(Value("SELECT kdaDatVznikPoj FROM kdaPracPom WHERE kdaId=1057").ToDate(), QDate(2026, 1, 8));
@@ -200,11 +232,20 @@ TEST_F(CorrectionsTest, EarlierMonthsKnowOnlyWhatWasWrongThen)
         "202605|02.03.2026|02.03.2026");
     EXPECT_EQ(Value("SELECT kdaDatVznikPoj FROM kdaPracPom WHERE kdaId=1057").ToDate(), QDate(2026, 3, 1)) << "it differed";
 
-    // A marriage
+    // A marriage; its new name is corrected later, which no closed month has
     isCorrection = false;
+    Correct({"kdoPrijmeni=Nova", "kdoInternalName=Nova Lenka"});
+    EXPECT_TRUE(question.contains("uzavřené měsíce"));
     Correct({"kdoPrijmeni=Nová", "kdoInternalName=Nová Lenka"});
+    EXPECT_EQ(question, "");
     EXPECT_EQ(inMonths("kdoPrijmeni, kdoInternalName"), "Machálková|Machálková Lenka");
     EXPECT_EQ(Value("SELECT kdoRodJmeno FROM kdOsoba WHERE kdoId=1057"), "Janečníková");
+
+    // Typed in the same save
+    GetDB().Run("UPDATE kdOsoba SET kdoCisloPojSZ=kdoRodCislo WHERE kdoId=1057");
+    Correct({"kdoRodCislo=8453146306", "kdoCisloPojSZ=8453176303"});
+    EXPECT_EQ(Rows("SELECT kdoRodCislo, kdoCisloPojSZ FROM kdOsoba WHERE kdoId=1057"), QStringList("8453146306|8453176303"));
+    Correct({"kdoRodCislo=" + number, "kdoCisloPojSZ="});
 
     // Taken back; who had no number gets one everywhere
     Correct({"kdoRodCislo=8453146306"});
@@ -215,6 +256,82 @@ TEST_F(CorrectionsTest, EarlierMonthsKnowOnlyWhatWasWrongThen)
     Correct({"kdoRodCislo=" + number});
     EXPECT_EQ(inMonths("kdoRodCislo, kdoRodCisZp"), number + '|');
     EXPECT_EQ(Rows("SELECT DISTINCT vkdRodCisZp FROM vkdMzdList WHERE vkd_kdaId=1057"), QStringList(number));
+}
+
+// What was sent is copied to correct it, or to cancel it: then the office has to find it.
+TEST_F(CorrectionsTest, ACorrectionSaysWhatIsRight)
+{
+    struct Kind {
+        const char *code, *says;
+        std::function<int(int record)> copy;
+        QString copied;
+    };
+    const auto ofAgreement = [](AgreementStatement kind) { return [kind](int record) { return CopyAgreementStatement(record, kind); }; };
+    const Kind kKinds[] = {
+        {"NEMPRI25", "nempriRodCislo, nempriPrijmeni, nempriDatVznikPoj, nempriDatKonPV, nempriVyplatit_cucId",
+            [](int record) { return CorrectClaim(LookupFilingType("NEMPRI25"), record); }, "8453146306|Macháčková|05.01.2026|22.05.2026|1"},
+        {"HZUPN", "hzupnRodCislo, hzupnPrijmeni", [](int record) { return CopyFiling(LookupFilingType("HZUPN"), record, {}); },
+            "8453146306|Macháčková"},
+        {"VPDPP", "vpdppRodCislo, vpdppPrijmeni, vpdppZamestOd, vpdppZamestDo, vpdppKodZP", ofAgreement(AgreementStatement::Correction),
+            "8453146306|Macháčková|05.01.2026|22.05.2026|205"},
+        {"VPDPP", "vpdppRodCislo, vpdppPrijmeni, vpdppZamestOd, vpdppZamestDo, vpdppKodZP", ofAgreement(AgreementStatement::Cancellation),
+            "8453136307|Machálková|07.01.2026|28.05.2026|111"},
+        {"RELDP",
+            "relRodCislo, relPrijmeni, relDatVZPV, relDatKonPV, (SELECT CONVERT(varchar(10), relpDatumOd, 104)+'-'+CONVERT(varchar(10), "
+            "relpDatumDo, 104)+' '+CONVERT(varchar(10), relpDnyCinn) FROM relPrubehPoj WHERE relp_relId=relId)",
+            CorrectPensionRecord, "8453146306|Macháčková|05.01.2026|22.05.2026|05.01.2026-22.05.2026 138"},
+    };
+    BeginOn("2026-05-28", "kdaDatKonPV");
+    CalculateMonth();
+    BuildAll();
+    BuildAgreementStatements(AgreementStatement::Income, kMay, {"1057"});
+    GetDB().Run("INSERT INTO eiParams (eipHodnI5, eipDatExp) VALUES (2, GETDATE())");
+    for (const QString& kind : kinds)
+        GetDB().Run(QStringLiteral("UPDATE %1 SET %2_eipId=1").arg(LookupFilingType(kind).table, LookupFilingType(kind).prefix));
+    const QStringList sent = Sent();
+    const int cancelled = CopyAgreementStatement(1, AgreementStatement::Cancellation);
+    Correct({"kdoRodCislo=8453146306", "kdoPrijmeni=Macháčková",
+        "kdoCisloZP_subId=" + Value("SELECT subId FROM cisSubject WHERE sub_tsId=10 AND subPojKod='205'").ToText()});
+    BeginOn("2026-01-05");
+    BeginOn("2026-05-22", "kdaDatKonPV");
+    GetDB().Run("UPDATE kdSrazky SET kds_cucId=1 WHERE kds_kdoId=1057 AND kds_mdkodId=7900");
+    EXPECT_EQ(Sent(), sent);
+    EXPECT_EQ(Value("SELECT vpdppRodCislo FROM sszVPDPP WHERE vpdppId=" + QString::number(cancelled)), number);
+    for (const Kind& kind : kKinds) {
+        const FilingType& type = LookupFilingType(kind.code);
+        const Variant record =
+            Value(QStringLiteral("SELECT MAX(%1) FROM %2 WHERE %3=1").arg(type.Column("Id"), type.table, type.Column("_eipId")));
+        const int copy = kind.copy(int(record.ToInt()));
+        EXPECT_EQ(Rows(QStringLiteral("SELECT %1 FROM %2 WHERE %3=%4").arg(kind.says, type.table, type.Column("Id")).arg(copy)).join(' '),
+            kind.copied)
+            << kind.code;
+    }
+
+    // The office refused it: it leaves once more.
+    GetDB().Run("UPDATE eiParams SET eipHodnI5=3, eipDatExp='2026-06-01'");
+    ReopenFilings(LookupFilingType("VPDPP"), 1, false);
+    EXPECT_EQ(Rows("SELECT DISTINCT vpdppRodCislo, vpdppKodZP FROM sszVPDPP WHERE vpdpp_eipId=1"), QStringList("8453146306|205"));
+}
+
+// Another insurer is a correction only for what lies in his time.
+TEST_F(CorrectionsTest, WhoChangedHisInsurerWasInsuredElsewhereBefore)
+{
+    const QString insurer = Value("SELECT subId FROM cisSubject WHERE sub_tsId=10 AND subPojKod='205'").ToText();
+    const QString former = Value("SELECT kdoCisloZP_subId FROM kdOsoba WHERE kdoId=1057").ToText();
+    for (const int month : {kApril, kMay}) BuildAgreementStatements(AgreementStatement::Income, month, {"1057"});
+    for (const auto& [since, told] : {std::pair("", "205 205|205"), {"2026-05-01", "111 205|111"}, {"2026-06-01", "111 111|111"}}) {
+        GetDB().Run("DELETE FROM kdZmenyPoj INSERT INTO kdZmenyPoj (kdzp_kdoId, kdzpCisloZP_subId, kdzpDatOd) VALUES (1057, " + former
+            + ", '2026-05-04')");
+        if (*since)
+            GetDB().Run("INSERT INTO kdZmenyPoj (kdzp_kdoId, kdzpCisloZP_subId, kdzpDatOd) VALUES (1057, " + insurer + ", @since)",
+                {{"since", since}});
+        Correct({"kdoCisloZP_subId=" + insurer});
+        EXPECT_EQ(Rows("SELECT vpdppKodZP FROM sszVPDPP ORDER BY vpdpp_obdId").join(' ') + '|'
+                + Rows("SELECT subPojKod FROM kdZmenyPoj INNER JOIN cisSubject ON subId=kdzpCisloZP_subId ORDER BY kdzpId").value(0),
+            told)
+            << since;
+        GetDB().Run("UPDATE sszVPDPP SET vpdppKodZP='111' UPDATE kdOsoba SET kdoCisloZP_subId=" + former + " WHERE kdoId=1057");
+    }
 }
 
 // A company enters its people with the first month that it keeps here, and later the days on which they began.

@@ -1,4 +1,5 @@
 #include "../exports/calculated_month.h"
+#include "efiling/checks.h"
 #include "efiling/documents/filing_types.h"
 #include "efiling/documents/premium_overview.h"
 #include "filing_session.h"

@@ -277,6 +277,52 @@ TEST_F(HeldBackMoneyTest, DeletedCasesDontPayOthers)
     EXPECT_EQ(Deposits("kds_kdoId=1020"), QStringList("1020|7350|3995"));
 }
 
+// However rows are typed anew after their money has left: it pays what it was meant for, and once.
+TEST_F(HeldBackMoneyTest, WhatIsTypedAnewIsPaidOnce)
+{
+    const auto copy = [](int row, const QString& symbol, int more = 0, const QString& from = "kdsDatZac") {
+        Change(QStringLiteral("INSERT INTO kdSrazky (kds_kdoId,kds_mdkodId,kdsDatZac,kdsSplatka,kdsZpOdes_cisId,kds_subId,kds_cucId,"
+                              "kdsEvidCis1) SELECT kds_kdoId,kds_mdkodId,%4,kdsSplatka+%3,kdsZpOdes_cisId,kds_subId,kds_cucId,'%2' FROM "
+                              "kdSrazky WHERE kdsId=%1")
+                   .arg(row)
+                   .arg(symbol)
+                   .arg(more)
+                   .arg(from));
+        return int(GetDB().GetMaxInt("kdSrazky", "kdsId"));
+    };
+    const auto remove = [](int row) { Change("DELETE FROM kdSrazky WHERE kdsId=" + QString::number(row)); };
+    const auto unsent = [] {
+        CalculateMonth();
+        BuildPaymentOrders({.period = Month()});
+        BuildPaymentOrders({.period = Month(), .advances = true, .advanceCode = 7200});
+        return Rows(
+            "SELECT vhp_kdoId,vhpVariabilni,vhpCastka FROM vhpPriBanka WHERE ISNULL(vhpOdeslano,0)=0 AND (vhpTyp=11 OR vhpTyp=12 AND "
+            "vhpZaloha=1) ORDER BY vhp_kdoId,vhpVariabilni");
+    };
+    const int single = Find(1010, 7840), first = Find(1013, 7840), advance = Find(1053, 7200), mistyped = Find(1028, 7840);
+    copy(single, "1");
+    const int second = copy(first, "2");
+    unsent();
+    Change("UPDATE vhpPriBanka SET vhpKOdeslani=0, vhpOdeslano=1 WHERE vhpKOdeslani=1 AND vhpTyp<130");
+    remove(single); // the other one has its own money
+    remove(first);
+    copy(second, "2", 100); // a further one of the second case
+    Change("DELETE FROM kdSrazky WHERE kdsId=(SELECT MIN(kdsId) FROM kdSrazky WHERE kds_kdoId=1020 AND kds_mdkodId=7350)"); // the next
+                                                                                                                            // claim of
+    // the same number gets the money now
+    Change(QStringLiteral("UPDATE kdSrazky SET kdsSplatka=kdsSplatka-2000 WHERE kdsId=%1 UPDATE kdSrazky SET kdsSplatka=2000, kds_cucId=1 "
+                          "WHERE kdsId=%2")
+               .arg(advance)
+               .arg(copy(advance, ""))); // he has got it
+    const int anew = copy(mistyped, "4", 200);
+    remove(mistyped);
+    EXPECT_EQ(unsent(), QStringList({"1010|5001010|-1500", "1013|2|1800", "1013|5001013|-1700", "1028|4|200"}));
+    Pay();
+    copy(anew, "4", 0, "'2026-05-16'");
+    Change("UPDATE kdSrazky SET kdsDatKonec='2026-05-15' WHERE kdsId=" + QString::number(anew));
+    EXPECT_EQ(unsent(), QStringList({"1010|5001010|-1500", "1013|5001013|-1700"}));
+}
+
 // An advance that nobody got isn't deducted.
 TEST_F(HeldBackMoneyTest, HeldBackAdvancesStayInThePay)
 {

@@ -1,6 +1,7 @@
 #include "efiling/documents/filing_types.h"
 #include "base/error.h"
 #include "core/key_lists.h"
+#include "core/query_rows.h"
 #include "efiling/checks.h"
 #include "efiling/documents/agreement_incomes.h"
 #include "efiling/documents/benefit_claims.h"
@@ -42,7 +43,39 @@ const FilingType& LookupFilingType(const QString& code)
     throw Error(QStringLiteral("Chybný parametr \"%1\"").arg(code));
 }
 
-void CheckCorrectedFilings(const QString& table, const std::vector<int>& records)
+namespace {
+
+struct WorkedOut { // what takes more than a value of the register
+    const char *code, *known; // the columns that decide about the others
+    void (*workOut)(std::vector<NewFiling>& records);
+};
+constexpr WorkedOut kWorkedOut[] = {{"ONZ", "ssz_kdoId, ssz_kdaId, sszAkce, sszDatKonPV, sszNezamProcNe", WorkOutRegistrations},
+    {"RELDP", "rel_kdoId", WorkOutPensionRecords},
+    {"REGZEC", "jmhr_kdoId, jmhr_kdaId, jmhr10005, jmhr10008, jmhr10009, jmhr10223, jmhr10224, jmhr10376", WorkOutRegZec}};
+
+std::vector<WorkedOutRecord> WorkOutUnsent(const Variant& person)
+{
+    std::vector<WorkedOutRecord> worked;
+    for (const WorkedOut& one : kWorkedOut) {
+        const FilingType& type = LookupFilingType(one.code);
+        const QStringList known = QString(one.known).split(", ");
+        QueryRows rows(QStringLiteral("SELECT %1 AS Id, %2 FROM %3 WHERE %4 IN (SELECT kdaId FROM kdaPracPom WHERE kda_kdoId=@person) AND "
+                                      "NOT EXISTS (SELECT * FROM eiParams WHERE eipId=%5 AND eipHodnI5 IN (1, 2))")
+                           .arg(type.Column("Id"), one.known, type.table, type.Column("_kdaId"), type.Column("_eipId")),
+            {{"person", person}});
+        while (rows.Next()) {
+            std::vector<NewFiling> record(1);
+            for (const QString& column : known) record[0][column] = rows[column.toStdString()];
+            one.workOut(record);
+            for (const QString& column : known) record[0].erase(column);
+            worked.push_back({type.table, type.Column("Id"), rows.Int("Id"), std::move(record[0])});
+        }
+    }
+    return worked;
+}
+
+// Once more, since values in them were corrected past their screen: those of a table that the user may see.
+void CheckCorrected(const QString& table, const std::vector<int>& records)
 {
     std::vector<const FilingType*> types(std::begin(kOfEmployerReport), std::end(kOfEmployerReport));
     for (const FilingType& type : kTypes) types.push_back(&type);
@@ -56,4 +89,25 @@ void CheckCorrectedFilings(const QString& table, const std::vector<int>& records
             seen.push_back(key.toInt());
         if (!seen.empty()) CheckFilings(*type, seen);
     }
+}
+
+}
+
+OfficeRecords RecordsThatFollow() { return {WorkOutUnsent, CheckCorrected}; }
+
+void ReopenFilings(const FilingType& type, int batch, bool isDeleted)
+{
+    const auto ofBatch = [&](const char* sql) {
+        return QString(sql).replace('#', type.prefix).replace('$', type.table).replace("@batch", QString::number(batch));
+    };
+    const QStringList corrected = type.isOfPeople
+        ? ReadFirstColumn(
+            ofBatch("SELECT #Id FROM $ INNER JOIN eiParams ON eipId=#_eipId INNER JOIN kdOsoba ON kdoId=#_kdoId INNER JOIN "
+                    "kdaPracPom ON kdaId=#_kdaId WHERE eipId=@batch AND (kdoWhenUpdated>eipDatExp OR kdaWhenUpdated>eipDatExp)"))
+        : QStringList();
+    if (isDeleted) GetDB().Run(ofBatch("UPDATE $ SET #_eipId=NULL WHERE #_eipId=@batch"));
+    if (!RepeatValuesIn(type.table, corrected)) return;
+    std::vector<int> records;
+    for (const QString& key : corrected) records.push_back(key.toInt());
+    CheckCorrected(type.table, records);
 }

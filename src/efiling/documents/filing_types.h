@@ -1,7 +1,9 @@
 // The documents that can be filed.
 #pragma once
 #include "efiling/filing.h"
+#include "payroll/registers/repeated_values.h"
 
 const FilingType& LookupFilingType(const QString& code); // letter case doesn't matter; throws Error for an unknown one
-// Once more, since values in them were corrected past their screen: those of a table that the user may see.
-void CheckCorrectedFilings(const QString& table, const std::vector<int>& records);
+OfficeRecords RecordsThatFollow(); // the register
+// The office refused a batch, or it is being deleted: its records are open again. What was corrected since it left is right in them, too.
+void ReopenFilings(const FilingType& type, int batch, bool isDeleted);

@@ -40,46 +40,31 @@ comp
   @fro = relDatVznikPoj
 )";
 
-// Who they are, by employment; texts that are blank stay out.
+using Columns = std::span<const std::pair<const char*, const char*>>;
+
+void TakeOver(NewFiling& header, QueryRows& row, Columns columns) // texts that are blank stay out
+{
+    for (const auto& [column, source] : columns)
+        if (!row[source].ToText().trimmed().isEmpty()) header[column] = row[source];
+}
+
+// Who they are, by employment
 std::map<int, NewFiling> ReadHeaders(const std::vector<EmploymentOfYear>& employments)
 {
-    using Columns = std::span<const std::pair<const char*, const char*>>;
     constexpr std::pair<const char*, const char*> kPerson[] = {{"rel_kdoId", "kdoId"}, {"rel_kdaId", "kdaId"},
         {"relPrijmeni", "kdoPrijmeni"}, {"relJmeno", "kdoJmeno"}, {"relTitul", "kdoTitul"}, {"relRodCislo", "CisloPojSZ"},
         {"relRodJmeno", "kdoRodJmeno"}, {"relRodMisto", "kdoRodMisto"}, {"relDatNar", "kdoDatNar"}, {"relDatVZPV", "kdaDatVZPV"},
         {"relDatKonPV", "kdaDatKonPV"}};
-    constexpr std::pair<const char*, const char*> kAddress[] = {{"relAdrUlice", "adrUlice"}, {"relAdrCislo", "adrCislo"},
-        {"relAdrMisto", "Misto"}, {"relAdrPosta", "Posta"}, {"relAdrPSC", "adr_pscKod"}, {"relAdrStat", "Stat"}};
-    const auto takeOver = [](NewFiling& header, QueryRows& row, Columns columns) {
-        for (const auto& [column, source] : columns)
-            if (!row[source].ToText().trimmed().isEmpty()) header[column] = row[source];
-    };
     QStringList keys;
     for (const EmploymentOfYear& one : employments) keys.append(QString::number(one.kdaId));
     std::map<int, NewFiling> headers;
     if (keys.isEmpty()) return headers;
-    std::map<int, std::vector<NewFiling*>> ofPeople;
     QueryRows rows(
         "SELECT kdaId, kdoId, kdoPrijmeni, kdoJmeno, kdoTitul, ISNULL(NULLIF(kdoCisloPojSZ, ''), kdoRodCislo) AS CisloPojSZ, "
         "kdoRodJmeno, kdoRodMisto, kdoDatNar, kdaDatVZPV, kdaDatKonPV FROM kdaPracPom INNER JOIN kdOsoba ON kdoId=kda_kdoId WHERE "
         "kdaId IN ("
         + keys.join(',') + ')');
-    while (rows.Next()) {
-        NewFiling& header = headers[rows.Int("kdaId")];
-        takeOver(header, rows, kPerson);
-        ofPeople[rows.Int("kdoId")].push_back(&header);
-    }
-    QueryRows addresses(
-        R"(SELECT sub_kdoId, adrUlice, adrCislo, adr_pscKod, ISNULL(NULLIF(adr_czemKod, ''), 'CZ') AS Stat,
-    adrMisto+CASE WHEN ISNULL(adrCast, '')<>'' THEN ' - '+adrCast ELSE '' END AS Misto,
-    CASE WHEN ISNULL(NULLIF(adr_czemKod, ''), 'CZ')='CZ' THEN LEFT(REPLACE(pscPosta, ' ', ''), 5) END AS Posta
-  FROM acvAdresy WHERE sub_tsId=1 AND ISNULL(adrVlastnik, 0)=0 AND sub_kdoId IS NOT NULL
-  ORDER BY sub_kdoId, ISNULL(adrDefault, 0) DESC, adrId)");
-    for (int person = 0; addresses.Next();) {
-        const int next = addresses.Int("sub_kdoId");
-        if (std::exchange(person, next) == next) continue; // the first one counts
-        for (NewFiling* const header : ofPeople[next]) takeOver(*header, addresses, kAddress);
-    }
+    while (rows.Next()) TakeOver(headers[rows.Int("kdaId")], rows, kPerson);
     return headers;
 }
 
@@ -121,6 +106,24 @@ void StoreExcluded(int record, const std::vector<payroll::ExcludedPeriod>& perio
     }
 }
 
+}
+
+void WorkOutPensionRecords(std::vector<NewFiling>& records)
+{
+    constexpr std::pair<const char*, const char*> kAddress[] = {{"relAdrUlice", "adrUlice"}, {"relAdrCislo", "adrCislo"},
+        {"relAdrMisto", "Misto"}, {"relAdrPosta", "Posta"}, {"relAdrPSC", "adr_pscKod"}, {"relAdrStat", "Stat"}};
+    const RecordsOfPeople people = ByPerson(LookupFilingType("RELDP"), records);
+    QueryRows addresses(
+        R"(SELECT sub_kdoId, adrUlice, adrCislo, adr_pscKod, ISNULL(NULLIF(adr_czemKod, ''), 'CZ') AS Stat,
+    adrMisto+CASE WHEN ISNULL(adrCast, '')<>'' THEN ' - '+adrCast ELSE '' END AS Misto,
+    CASE WHEN ISNULL(NULLIF(adr_czemKod, ''), 'CZ')='CZ' THEN LEFT(REPLACE(pscPosta, ' ', ''), 5) END AS Posta
+  FROM acvAdresy WHERE sub_tsId=1 AND ISNULL(adrVlastnik, 0)=0 AND sub_kdoId IN ()"
+        + KeysOf(people) + ") ORDER BY sub_kdoId, ISNULL(adrDefault, 0) DESC, adrId");
+    for (int person = 0; addresses.Next();) {
+        const int next = addresses.Int("sub_kdoId");
+        if (std::exchange(person, next) == next) continue; // the first one counts
+        for (NewFiling* const record : people.at(next)) TakeOver(*record, addresses, kAddress);
+    }
 }
 
 void StorePensionEmployer(int period)
@@ -178,6 +181,7 @@ std::vector<int> BuildPensionRecords(int period, const QStringList& employments)
             courses.push_back(std::move(course));
         }
         if (records.empty()) throw Error(QStringLiteral("Vybraní zaměstnanci už evidenční listy mají, nebo nemají co vykázat."));
+        WorkOutPensionRecords(records);
         made = AddFilings(type, records);
         std::vector<Variant> lines;
         for (size_t i = 0; i < made.size(); ++i) {
@@ -199,11 +203,8 @@ int CorrectPensionRecord(int record)
         if (!GetDB().Exists("relOrganiz WHERE relOrgObdId=@period", {{"period", period}})) StorePensionEmployer(period);
         copy = CopyFiling(LookupFilingType("RELDP"), record,
             {{"relTyp", "CASE WHEN LEFT(relTyp,1) IN ('0','5') THEN '5'+RIGHT(relTyp,1) END"}, {"relOpravaELzeDne", "relDatumEL"},
-                {"relDatumEL", "GETDATE()"}, {"relOdeslano", "NULL"}, {"relDtOdeslani", "NULL"}});
-        const std::vector<SqlParameter> both{{"record", record}, {"copy", copy}};
-        CopyRows("relPrubehPoj", "relp_relId=@record", {{"relp_relId", "@copy"}}, both);
-        CopyRows("relVynetiES", "relv_relId=@record", {{"relv_relId", "@copy"}}, both);
-        CheckPensionRecords({copy});
+                {"relDatumEL", "GETDATE()"}, {"relOdeslano", "NULL"}, {"relDtOdeslani", "NULL"}},
+            {{"relPrubehPoj", "relp_relId"}, {"relVynetiES", "relv_relId"}});
         return true;
     });
     return copy;

@@ -8,6 +8,7 @@ constexpr char kPensionRecords[] = "SELECT * FROM relDP LEFT JOIN relOrganiz ON 
 
 // Answers the new records, which are checked; throws Error.
 std::vector<int> BuildPensionRecords(int period, const QStringList& employments);
+void WorkOutPensionRecords(std::vector<NewFiling>& records); // addresses
 void StorePensionEmployer(int period); // as it is now
 int CorrectPensionRecord(int record); // a further one like it, with its lines
 

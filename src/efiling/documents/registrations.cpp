@@ -185,17 +185,17 @@ void PutAddress(NewFiling& record, QueryRows& address, const QString& place)
 }
 
 // Permanent, for letters, and where foreigners stay: each is the first one that suits.
-void AddAddresses(std::map<int, std::vector<NewFiling*>>& records, const QString& people)
+void AddAddresses(const RecordsOfPeople& records)
 {
     QueryRows rows("SELECT A.*, ISNULL(NULLIF(adr_czemKod, ''), 'CZ') AS Stat, COUNT(*) OVER (PARTITION BY sub_kdoId) AS Pocet FROM "
                    "acvAdresy A WHERE ISNULL(adrVlastnik, 0)=0 AND sub_kdoId IN ("
-        + people + ") ORDER BY sub_kdoId, ISNULL(adrDefault, 0) DESC, ISNULL(adrKontakt, 0) DESC, adrId");
+        + KeysOf(records) + ") ORDER BY sub_kdoId, ISNULL(adrDefault, 0) DESC, ISNULL(adrKontakt, 0) DESC, adrId");
     int person = 0;
     bool hasPermanent = false, hasStay = false, hasContact = false;
     while (rows.Next()) {
         if (std::exchange(person, rows.Int("sub_kdoId")) != rows.Int("sub_kdoId")) hasPermanent = hasStay = hasContact = false;
         const auto put = [&](const char* place) {
-            for (NewFiling* record : records[person]) PutAddress(*record, rows, place);
+            for (NewFiling* record : records.at(person)) PutAddress(*record, rows, place);
             return true;
         };
         const bool isHere = rows.Text("Stat") == "CZ";
@@ -277,7 +277,6 @@ std::vector<int> BuildRegistrations(const QStringList& employments)
     std::vector<int> made;
     GetDB().RunInTransaction([&] {
         std::vector<NewFiling> records;
-        QStringList people;
         QueryRows rows(
             R"(SELECT kdaId, kdoId, kdoPrijmeni, kdoPrijmeniDalsi, kdoJmeno, RTRIM(LTRIM(ISNULL(kdoTitul, '')+' '+ISNULL(kdoTitulZa, '')))
     AS Titul, kdoDatNar, kdoRodJmeno, kdoRodMisto, ISNULL(NULLIF(kdoCisloPojSZ, ''), kdoRodCislo) AS CisloPojSZ,
@@ -288,21 +287,26 @@ std::vector<int> BuildRegistrations(const QStringList& employments)
     LEFT JOIN cisCisel ZP ON ZP.cisId=kdoZvVzp_cisId LEFT JOIN cisSubject ON subId=kdoCisloZP_subId
   WHERE kdaId IN ()"
             + employments.join(',') + ")" + VisibleEmploymentsCondition() + " ORDER BY kdoInternalName, kdaId");
-        while (rows.Next()) {
-            records.push_back(NewRegistration(rows));
-            people.append(rows.Text("kdoId"));
-        }
+        while (rows.Next()) records.push_back(NewRegistration(rows));
         RequireAllChosen(qint64(records.size()), employments);
-        std::map<int, std::vector<NewFiling*>> ofPeople;
-        for (NewFiling& record : records) ofPeople[int(record["ssz_kdoId"].ToInt())].push_back(&record);
-        AddAddresses(ofPeople, people.join(','));
-        for (const auto& [person, pension] : ReadPensions(people.join(',')))
-            for (NewFiling* record : ofPeople[person]) record->insert({{"sszDuchDruh", pension.kind}, {"sszDuchDat", pension.since}});
+        WorkOutRegistrations(records);
         made = AddFilings(type, records);
         CheckFilings(type, made);
         return true;
     });
     return made;
+}
+
+void WorkOutRegistrations(std::vector<NewFiling>& records)
+{
+    const RecordsOfPeople people = ByPerson(LookupFilingType("ONZ"), records);
+    AddAddresses(people);
+    for (const auto& [person, pension] : ReadPensions(KeysOf(people)))
+        for (NewFiling* const record : people.at(person)) record->insert({{"sszDuchDruh", pension.kind}, {"sszDuchDat", pension.since}});
+    for (NewFiling& record : records)
+        if (record.contains("sszAkce"))
+            FillUnemploymentInfo([&](const char* column) { return record[column]; },
+                [&](const char* column, const Variant& value) { record[column] = value; });
 }
 
 QString DescribeActivity(const Variant& code, const Variant& day)

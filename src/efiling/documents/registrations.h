@@ -9,6 +9,7 @@ enum class RegistrationAction { Beginning = 1, End, Change, Correction = 5, Tran
 QString RegistrableEmploymentsSQL(); // with the days when their registration and deregistration were accepted
 // A record for each of the chosen employments, which has no action yet. Answers the new records; throws Error.
 std::vector<int> BuildRegistrations(const QStringList& employments);
+void WorkOutRegistrations(std::vector<NewFiling>& records); // addresses, pensions, what the labour office gets
 
 QString DescribeActivity(const Variant& code, const Variant& day); // as the list of activities had it then
 

@@ -247,13 +247,13 @@ private:
     {
         std::map<int, const MonthlyForm*> forms;
         for (const MonthlyForm& form : forms_) forms[form.jmhzId] = &form;
-        QueryRows month(
-            "SELECT jmhzId, S.vkdZaklSOZ, S.vkdPenZdanTab+S.vkdPenZdanZal+S.vkdPenZdanSr4+S.vkdPenZdanSr5+S.vkdPenZdanSr6 AS "
-            "Zdaneno, (SELECT SUM(vkdPrijDanTab+vkdPrijDanZal+vkdPripDan+vkdPrijDanSraz+vkdPripDanSr) FROM vkdMzdList WHERE "
-            "vkd_obdId=jmhz_obdId AND vkd_kdoId=jmhz_kdoId AND vkdHlavni=1) AS ZdanenoOsobe, kdoPrijmeni, kdoJmeno, kdoDatNar, "
-            "ISNULL(kdaDatVznikPoj, kdaDatVZPV) AS DatumNastupu FROM jmhMesZec INNER JOIN vkdMzdList S ON S.vkd_obdId=jmhz_obdId AND "
-            "S.vkd_kdaId=jmhz_kdaId INNER JOIN zkdaPracPom ON kda_obdId=jmhz_obdId AND kdaId=jmhz_kdaId INNER JOIN zkdOsoba ON "
-            "kdo_obdId=jmhz_obdId AND kdoId=jmhz_kdoId WHERE jmhz_obdId=@period ORDER BY jmhzId",
+        QueryRows month("SELECT jmhzId, S.vkdZaklSOZ, S.vkdPenZdanTab+S.vkdPenZdanZal+S.vkdPenZdanSr4+S.vkdPenZdanSr5+S.vkdPenZdanSr6 AS "
+                        "Zdaneno, (SELECT SUM(vkdPrijDanTab+vkdPrijDanZal+vkdPripDan+vkdPrijDanSraz+vkdPripDanSr) FROM vkdMzdList WHERE "
+                        "vkd_obdId=jmhz_obdId AND vkd_kdoId=jmhz_kdoId AND vkdHlavni=1) AS ZdanenoOsobe, kdoPrijmeni, kdoJmeno, kdoDatNar, "
+                        "ISNULL(kdaDatVznikPoj, kdaDatVZPV) AS DatumNastupu, kdaDatKonPV, (SELECT MAX(jmhe10242) FROM jmhELDP WHERE "
+                        "jmhe_jmhzId=jmhzId) AS PojistenDo FROM jmhMesZec INNER JOIN vkdMzdList S ON S.vkd_obdId=jmhz_obdId AND "
+                        "S.vkd_kdaId=jmhz_kdaId INNER JOIN zkdaPracPom ON kda_obdId=jmhz_obdId AND kdaId=jmhz_kdaId INNER JOIN zkdOsoba ON "
+                        "kdo_obdId=jmhz_obdId AND kdoId=jmhz_kdoId WHERE jmhz_obdId=@period ORDER BY jmhzId",
             {{"period", period_}});
         while (month.Next()) {
             const auto known = forms.find(month.Int("jmhzId"));
@@ -276,6 +276,9 @@ private:
                 others.append("jméno");
             if (form.jmhza10056 != month["kdoDatNar"].ToDate()) others.append(QStringLiteral("datum narození"));
             if (form.jmhza10223 != month["DatumNastupu"].ToDate()) others.append(QStringLiteral("datum nástupu"));
+            const QDate end = month["kdaDatKonPV"].ToDate(), insuredTill = month["PojistenDo"].ToDate();
+            if (insuredTill.isValid() && insuredTill != (end.isValid() ? std::min(end, month_.to) : month_.to))
+                others.append(QStringLiteral("datum ukončení"));
             if (!others.isEmpty())
                 Add(kOfStructure, Weight::Passable,
                     QStringLiteral("V měsíci je jiný údaj (%1): sestavte formulář znovu.").arg(others.join(", ")), form.jmhzId);

@@ -86,8 +86,6 @@ constexpr HealthCode kHealthCodes[] = {{kPensions, 13, "1", nullptr}, {kPensions
     {kPensions, 42, "8", "3"}, {kPensions, 41, "8", "4"}, {kPensions, 31, "C", nullptr}, {kPensions, 32, "B", nullptr},
     {kPensions, 33, "A", nullptr}, {kDisabilities, 9, nullptr, "5"}};
 
-using RecordsOfPeople = std::map<int, std::vector<NewFiling*>>;
-
 QDate ReportedDay(const NewFiling& record)
 {
     const auto day = [&](const char* column) {
@@ -101,11 +99,11 @@ QDate ReportedDay(const NewFiling& record)
     return own.isValid() ? own : day("jmhr10005");
 }
 
-void AddHealth(const RecordsOfPeople& records, const QString& people)
+void AddHealth(const RecordsOfPeople& records)
 {
     QueryRows rows("SELECT kdc_kdoId, kdc_tcId, cisNumKod, kdcDatumOd, kdcDatumDo FROM kdcKdZmeny INNER JOIN cisCisel ON cisId=kdc_cisId "
                    "WHERE kdc_tcId IN (200, 220) AND kdc_kdoId IN ("
-        + people + ") ORDER BY kdc_kdoId, kdc_tcId, kdcDatumOd DESC, kdcId DESC");
+        + KeysOf(records) + ") ORDER BY kdc_kdoId, kdc_tcId, kdcDatumOd DESC, kdcId DESC");
     while (rows.Next()) { // insert keeps the newest that says something
         const int list = rows.Int("kdc_tcId");
         const QDate from = rows["kdcDatumOd"].ToDate(), till = rows["kdcDatumDo"].ToDate();
@@ -142,11 +140,11 @@ void PutAddress(NewFiling& record, const RegisteredAddress& place, QueryRows& ad
         if (column) record[column] = value.isEmpty() ? Variant() : Variant(value);
 }
 
-void AddAddresses(const RecordsOfPeople& records, const QString& people)
+void AddAddresses(const RecordsOfPeople& records)
 {
     QueryRows rows("SELECT A.*, ISNULL(NULLIF(adr_czemKod, ''), 'CZ') AS Stat FROM acvAdresy A WHERE sub_tsId=1 AND ISNULL(adrVlastnik, "
                    "0)=0 AND sub_kdoId IN ("
-        + people + ") ORDER BY sub_kdoId, adrId");
+        + KeysOf(records) + ") ORDER BY sub_kdoId, adrId");
     while (rows.Next())
         for (const RegisteredAddress& place : kRegisteredAddresses)
             if (rows.Bool(place.flag))
@@ -535,7 +533,6 @@ BuiltRegistrations SestavitRegZec(ReportedAction action, const QStringList& empl
     BuiltRegistrations built;
     GetDB().RunInTransaction([&] {
         std::vector<NewFiling> records;
-        QStringList people;
         QueryRows rows(QString::fromUtf8(kRegisteredPeople)
                            .arg(QString::number(kSocialInsurances), employments.join(','), ReportableEmployments(action)));
         RequireAllChosen(rows.Count(), employments); // somebody else may have told it meanwhile
@@ -545,22 +542,26 @@ BuiltRegistrations SestavitRegZec(ReportedAction action, const QStringList& empl
                 continue;
             }
             records.push_back(NewRegistration(action, rows));
-            people.append(rows.Text("kdoId"));
         }
         if (records.empty()) return true;
-        RecordsOfPeople ofPeople;
-        for (NewFiling& record : records) ofPeople[int(record["jmhr_kdoId"].ToInt())].push_back(&record);
-        if (action <= ReportedAction::Correction) AddHealth(ofPeople, people.join(','));
-        if (action <= ReportedAction::Correction && action != ReportedAction::Deregistration) AddAddresses(ofPeople, people.join(','));
-        if (action == ReportedAction::Deregistration)
-            for (NewFiling& record : records)
-                SestavUnemplComp([&](const char* column) { return record[column]; },
-                    [&](const char* column, const Variant& value) { record[column] = value; });
+        WorkOutRegZec(records);
         built.records = AddFilings(kRegistrations, records);
         CheckFilings(kRegistrations, built.records);
         return true;
     });
     return built;
+}
+
+void WorkOutRegZec(std::vector<NewFiling>& records)
+{
+    const auto action = ReportedAction(records.at(0)["jmhr10008"].ToInt());
+    if (action > ReportedAction::Correction) return;
+    const RecordsOfPeople people = ByPerson(kRegistrations, records);
+    AddHealth(people);
+    if (action != ReportedAction::Deregistration) return AddAddresses(people);
+    for (NewFiling& record : records)
+        SestavUnemplComp(
+            [&](const char* column) { return record[column]; }, [&](const char* column, const Variant& value) { record[column] = value; });
 }
 
 const char* IdentityDocumentKind(const QString& code) { return code == "IC" ? "I" : code == "CP" ? "P" : "O"; }

@@ -13,6 +13,9 @@ struct BuiltRegistrations {
 // Of the chosen employments, for actions up to NotStarted: all or none, but for those that can't be told. Throws Error.
 BuiltRegistrations SestavitRegZec(ReportedAction action, const QStringList& employments);
 
+// Health, addresses and what the labour office gets: all that isn't one value of the register. The records have one action.
+void WorkOutRegZec(std::vector<NewFiling>& records);
+
 void FollowAction(const RecordValues& record, const SetRecordValue& set); // another one was chosen
 // What the labour office needs to know of somebody who left: earnings and times of insurance. Without need for it: cleared.
 void SestavUnemplComp(const RecordValues& record, const SetRecordValue& set);

@@ -16,7 +16,6 @@
 #include "efiling/services.h"
 #include "forms/forms.h"
 #include "forms/open_file.h"
-#include "payroll/registers/repeated_values.h"
 #include <QFileInfo>
 
 namespace {
@@ -24,7 +23,7 @@ namespace {
 void RegisterFilingForms()
 {
     OfferSubmissions();
-    SetChangedRecordsCheck(CheckCorrectedFilings);
+    SetOfficeRecords(RecordsThatFollow());
     SetFolderOpener([](const QString& file) { StartOutside("xdg-open", {QFileInfo(file).path()}, [](int) {}); });
     IfwForms& forms = *GetForms();
     forms.RegisterMDIForm<TfrmCSSZPVPoj>("frmCSSZPVPoj");

@@ -290,7 +290,7 @@ void TfrmCSSZDZDPN::DeleteRecord()
     const Variant run = runs_.Rows().IsEmpty() ? Variant() : runs_.Rows().Value("dpnId");
     const bool hasNotes = ShdGlob().SeesEverybody() && !run.IsNull() && GetDB().Exists("sszDZDPN WHERE dpnLog_dpnId=@run", {{"run", run}});
     if (!hasNotes) return TfrmEditList::DeleteRecord();
-    if (!Asks(FillText("Zrušit dávku č. %d?", {int(run.ToInt())}))) return;
+    if (!ConfirmRisk(FillText("Zrušit dávku č. %d?", {int(run.ToInt())}))) return;
     GetDB().RunInTransaction([&] {
         GetDB().Run("DELETE FROM sszDZDPN WHERE dpnLog_dpnId=@run; DELETE FROM sszDPNLog WHERE dpnId=@run", {{"run", run}});
         return true;

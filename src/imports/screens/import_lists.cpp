@@ -191,9 +191,7 @@ QString ImportBatchList::WhyKept() const
 
 void ImportBatchList::ButtonPressed(const QString&)
 {
-    if (!HasRows() || !canCancel()
-        || FwMessageDlg(QStringLiteral("Opravdu chcete zrušit vybranou dávku ?"), DialogType::Confirmation, mbYesNo) != DialogResult::Yes)
-        return;
+    if (!HasRows() || !canCancel() || !ConfirmRisk(QStringLiteral("Opravdu chcete zrušit vybranou dávku ?"))) return;
     CancelBatch(int(Rows().Value("eipId").ToInt()));
     Rows().Reopen(true);
     ReloadShownMonths();

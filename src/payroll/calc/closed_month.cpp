@@ -284,7 +284,7 @@ void CheckLateSickness(ClosedMonth& month, const SickDocument& document, double&
         if (document.mdnKdProplac < days)
             month.e.Log({.zprava = FillText("dřívější uzavřené měsíce neznaly nemoc %s až %s: mzdu odečtěte kódem 2310, hodiny i Kč "
                                             "záporně, náhradu doplaťte v "
-                                            "Nemocenských dávkách kódem 6909 a do \"Počet zlikvidovaných KD\" zadejte %d !!!",
+                                            "Nemocenských dávkách kódem 6909 a do \"Počet zlikvidovaných KD\" této nemoci zadejte %d !!!",
                              {DateText(from), DateText(earlierTo), days}),
                 .znak = "N",
                 .priznak = kFault});

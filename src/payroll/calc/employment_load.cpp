@@ -417,7 +417,7 @@ void UpdateVacation(EmploymentState& employment)
     row.kdaDovRokKd += days;
     row.kdaDovRokTPD +=
         IsAgreement(employment) ? ZaokrouhliNa(-2, days * 20.0) : ZaokrouhliNa(-3, days * row.kdaPdSkut * employment.PdRozvrhVyp);
-    if (!row.kdaDovPocTydnu && days > 0)
+    if (!row.kdaDovPocTydnu && days > 0 && (IsEmployee(employment) || IsAgreement(employment)))
         employment.Log({.zprava = QStringLiteral("nejsou uvedeny týdny dovolené, doplňte je (0 = bez dovolené) !!!"), .znak = "D"});
     if (row.kdaDovPocTydnu <= 0) return;
 

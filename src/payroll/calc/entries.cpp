@@ -125,6 +125,11 @@ std::span<const EntryCheck> AllChecks()
         {"sazba %s začíná až %s, souhlasí datum?", RowsOfStaff("mdkodKod,kdmDatZac", kRates, "kdmDatZac>@late AND kdmDatZac<=@distant"),
             ""},
 
+        // Typed in the wrong column: nobody gets that much for an hour.
+        {"kód %s má sazbu %f Kč za hodinu, to je částka za měsíc: opravte ji v \"Stálé měsíční sazby\" !!!",
+            RowsOfStaff("mdkodKod,kdmSazbaHod", kRates,
+                "kdmSazbaHod>=10000 AND ISNULL(kdmDatZac,@last)<=@last AND ISNULL(kdmDatKonec,@last)>=@first")},
+
         // Rows without a value pay, deduct and tax nothing. A typed 0, and what is paid off, is one. An insolvency takes what the law
         // allows up to its debt, without one an instalment at most.
         {"kód %s (%s) nemá \"Dlužnou částku\" a nesrazí se vše, co náleží: doplňte ji, a není-li známa, zadejte 9999999 !!!",

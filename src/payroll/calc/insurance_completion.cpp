@@ -117,11 +117,14 @@ HealthMonth MonthOf(const NetWage& net)
     return month;
 }
 
-// The employer has to pay what the pay can't cover, and the employee owes it to him.
-bool HasEnteredDebt(const NetWage& net, double amount)
+// The employer has to pay what the pay can't cover, and the employee owes it to him: until that is entered, the clerk is told. Without a
+// calendar the pay itself is missing.
+bool NeedsNoAdvice(const NetWage& net, double amount)
 {
-    return std::ranges::any_of(net.person.deductions,
-        [&](const Deduction& row) { return IsOwedToEmployer(row) && row.kdsDatZac >= net.run.firstDay && row.kdsDluh >= amount; });
+    const bool lacksCalendar = IsEmployee(*net.primary) && net.primary->row.kda_pkaId == 0;
+    return lacksCalendar || std::ranges::any_of(net.person.deductions, [&](const Deduction& row) {
+        return IsOwedToEmployer(row) && row.kdsDatZac >= net.run.firstDay && row.kdsDluh >= amount;
+    });
 }
 
 void ReachMinimumBase(NetWage& net)
@@ -135,7 +138,7 @@ void ReachMinimumBase(NetWage& net)
         {.mdkodId = codes::kHealthInsurance,
             .nazev = QStringLiteral("zdravotní pojištění, firma zaplatí "),
             .srazit = topUp.insurance,
-            .rada = HasEnteredDebt(net, topUp.insurance)
+            .rada = NeedsNoAdvice(net, topUp.insurance)
                 ? QString()
                 : QStringLiteral(": kdo minimum platí jinde, má mít \"ze skutečného příjmu, bez minima\", jinak mu částku zadejte kódem "
                                  "7600 jako dluh i stálou srážku, \"Platnost od\" v tomto měsíci !!!")});

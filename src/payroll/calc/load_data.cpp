@@ -1,4 +1,5 @@
 // Persons and employments of a run with all that belongs to them, each table in one query.
+#include "payroll/calc/paid_deductions.h"
 #include "payroll/calc/row_sql.h"
 #include "payroll/calc/run.h"
 
@@ -103,24 +104,27 @@ QString PersonsQuery(const Loader& load)
         + load.OfPersons("o.kdoId") + " ORDER BY o.kdoId";
 }
 
-void LoadDeductions(const Loader& load, RunData& data)
+void LoadDeductions(const Loader& load, const RunContext& run, RunData& data)
 {
     load.Fill(data.deductions,
         "SELECT " + ColumnList<Deduction>()
             + ",ISNULL(o.cisNumKod,0) AS cisZpVypl,p.cisNumKod AS cisZVPrisp,p.cisNumVal AS cisProcPrisp,"
               "CASE WHEN EXISTS (SELECT * FROM zkdSrazky z WHERE z.kds_obdId=@previous AND z.kdsId=H.kdsId AND "
               "ISNULL(z.kdsSplatka,0)=ISNULL(H.kdsSplatka,0)) THEN 1 ELSE 0 END AS odUzaverky,"
-              "CASE WHEN kds_cucId>0 THEN dbo.acfGetBankUcet(kds_cucId,1,1,0) END AS BankUcet,CASE WHEN kdsNeodesilat=1 AND "
-            + codes::kStandingDeductions.In("kds_mdkodId") + " THEN " + kSentAdvance + " ELSE 0 END AS OdeslanaZaloha FROM "
+              "CASE WHEN kds_cucId>0 THEN dbo.acfGetBankUcet(kds_cucId,1,1,0) END AS BankUcet,0 AS OdeslanaZaloha FROM "
             + load.Copy("kdSrazky")
             + " H LEFT JOIN cisCisel o ON kdsZpOdes_cisId=o.cisId LEFT JOIN cisCisel p ON kdsZvPrisp_cisId=p.cisId "
               "WHERE (ISNULL(kdsNesrazet,0)=0 OR "
             + codes::kOwnLoans.In("kds_mdkodId") + ") AND (" // what rests of them is owed all the same
             + ValidIn("kdsDatZac", "kdsDatKonec") + " OR " + kEndedWithDebt + ")" + load.OfPersons("kds_kdoId")
             + " ORDER BY kds_mdkodId,kdsDatDoruc,kdsId");
+    for (const SentDeduction& one : ReadSentDeductions([&](const QString& sql) { return load.Run(sql); }, run.obdId, kOfHeldBack))
+        for (Deduction& row : data.deductions.Of(one.person))
+            if (one.isAdvance && row.kdsId == one.Paid()) row.OdeslanaZaloha += one.amount;
 }
 
-// Children whose benefit two people get in the month. Who has left or has signed no declaration gets none.
+// Children whose benefit two people get in the month. Who has left or has signed no declaration gets none. Joined, since an inner query
+// of IN may run once for each child.
 void LoadSharedChildren(const Loader& load, RunData& data)
 {
     const QString claimed = "kddRodPrisl INNER JOIN kdcKdZmeny ON kdc_kddId=kddId AND kdc_tcId=300 INNER JOIN cisCisel c ON "
@@ -170,7 +174,7 @@ void LoadPersons(const Loader& load, const RunContext& run, RunData& data)
 {
     load.Fill(data.persons, PersonsQuery(load));
     LoadChanges(load, run, data);
-    LoadDeductions(load, data);
+    LoadDeductions(load, run, data);
     if (run.parameters.employerDiscount > 0)
         load.Fill(data.notices,
             "SELECT " + ColumnList<Notice>() + " FROM sszOZUSPOJ WHERE ozuspojTypPodani IS NOT NULL" + load.OfPersons("ozuspoj_kdoId")
@@ -393,7 +397,7 @@ RunData LoadInputs(Database& database, const RunRequest& request, const RunConte
     load.Fill(data.persons, PersonsQuery(load));
     load.Fill(data.employments, EmploymentsQuery(load));
     LoadChanges(load, run, data);
-    LoadDeductions(load, data);
+    LoadDeductions(load, run, data);
     LoadMonth(load, run, data);
     LoadClosedMonths(load, data);
     if (run.parameters.collectiveWage) LoadCollectiveLines(load, data);

@@ -109,34 +109,6 @@ constexpr char kReplacedOrders[] =
 // What is made of everybody's results together, as a run takes it away: tables with conditions on @obdId.
 QStringList SummedResults();
 
-// The last deduction that was entered before the month @obdId.
-constexpr char kKnownBefore[] = "(SELECT ISNULL(MAX(kdsId),0) FROM zkdSrazky WHERE kds_obdId<@obdId)";
-// A row of vpsPlatSraz says which deduction an order of the month @obdId pays. This one it is by now: the one that goes on with it in the
-// month, the same row, or one that was typed anew in its place. Another payee's is another deduction.
-const QString kPaidDeduction = [] {
-    const auto isDue = [](const char* row) {
-        return QStringLiteral("ISNULL(%1.kdsNesrazet,0)=0 AND dbo.acfPlati4Obdobi(%1.kdsDatZac,%1.kdsDatKonec,@obdId)=1").arg(row);
-    };
-    // What was typed under the symbol of another payment is that one's case.
-    const char* const isOtherCase = "EXISTS (SELECT * FROM vpsPlatSraz S INNER JOIN vhpPriBanka V ON V.vhpId=S.vps_vhpId WHERE "
-                                    "S.vps_kdoId=D.kds_kdoId AND V.vhp_obdId=@obdId AND V.vhpOdeslano=1 AND V.vhpVariabilni=D.kdsEvidCis1 "
-                                    "AND V.vhpVariabilni<>vhpPriBanka.vhpVariabilni)";
-    return QStringLiteral(
-        "(SELECT TOP 1 D.kdsId FROM kdSrazky D LEFT JOIN kdSrazky O ON O.kdsId=vps_kdsId WHERE D.kds_kdoId=vps_kdoId AND (vps_subId IS "
-        "NULL OR D.kds_subId=vps_subId) AND (D.kdsId=vps_kdsId OR D.kds_mdkodId=vps_mdkodId AND %2 AND (O.kdsId IS NULL AND (vps_subId IS "
-        "NULL OR D.kdsId>%1 AND NOT %4) OR ISNULL(D.kdsEvidCis1,'')=ISNULL(O.kdsEvidCis1,'') AND "
-        "ISNULL(D.kdsEvidCis2,'')=ISNULL(O.kdsEvidCis2,'') AND (D.kdsDatZac>O.kdsDatKonec OR NOT (%3)))) ORDER BY CASE WHEN "
-        "D.kdsId=vps_kdsId THEN 2 WHEN D.kdsEvidCis1=vhpVariabilni THEN 0 ELSE 1 END, D.kdsDatZac DESC, D.kdsId)")
-        .arg(kKnownBefore, isDue("D"), isDue("O"), isOtherCase);
-}();
-// What left for it: of advances as they were sent, of others as they were built.
-constexpr char kLeftForDeduction[] =
-    "CASE WHEN vhpZaloha=1 AND vhpCastka<>vhpSestavenoPen THEN ROUND(vpsPen*vhpCastka/NULLIF(vhpSestavenoPen,0),2) ELSE vpsPen END";
-// What had already left of an advance (a row H of kdSrazky) in the month @obdId when it was held back.
-const QString kSentAdvance = QStringLiteral("(SELECT ISNULL(SUM(%1),0) FROM vpsPlatSraz INNER JOIN vhpPriBanka ON vhpId=vps_vhpId WHERE "
-                                            "vps_kdoId=H.kds_kdoId AND vhp_obdId=@obdId AND vhpZaloha=1 AND vhpOdeslano=1 AND %2=H.kdsId)")
-                                 .arg(kLeftForDeduction, kPaidDeduction);
-
 Parameters ReadParameters(Database& database, int obdId); // derived values included
 // Certificates of other employers that a settlement, a row R of rdaRokVyrDan, doesn't count
 constexpr char kUncountedIncomes[] = "(SELECT COUNT(*) FROM rdaRokVyrDan E WHERE E.rda_kdoId=R.rda_kdoId AND E.rda_rokId=R.rda_rokId AND "

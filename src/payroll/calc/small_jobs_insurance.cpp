@@ -111,16 +111,26 @@ void CheckRightToSickPay(PersonState& person)
     for (EmploymentState& e : person.employments) {
         if (!e.calculated) continue;
         double pay = 0;
+        bool isUnpaid = false;
         for (const BenefitRow& benefit : e.benefits) {
+            if (benefit.vpnZV != byEmployer) continue;
             const int began = PeriodOf(benefit.vpnDatumOd);
             const PreviousSheet* previous = began == e.run.previousObdId ? person.data.previousSheets.Find(e.row.kdaId) : nullptr;
             const bool isReportedLate = previous && benefit.vpnCisDokl / 1000 == e.run.obdId % 10000;
             const bool lacksInsurance = began == e.run.obdId
                 ? !e.hasSicknessInsurance
                 : isReportedLate && SocialJob(e).group && previous->vkdZaklSOZ + previous->vkdZaklSozNadMax == 0;
-            if (benefit.vpnZV == byEmployer && lacksInsurance)
-                pay += benefit.vpnPenNahrNd + benefit.vpnPenNahrVd + benefit.vpnPenNdNavic + benefit.vpnPenVdNavic;
+            const double due = benefit.vpnPenNahrNd + benefit.vpnPenNahrVd + benefit.vpnPenNdNavic + benefit.vpnPenVdNavic;
+            if (lacksInsurance)
+                pay += due;
+            else if (due == 0 && !benefit.vpnNeplaceno)
+                isUnpaid = true;
         }
+        if (isUnpaid && IsAgreement(e) && e.row.kda_pkaId == 0)
+            e.Log({.zprava = QStringLiteral("nemoc je bez náhrady, protože dohoda nemá pracovní kalendář: vyberte ho v \"Pracovních "
+                                            "poměrech\", nebo zadejte \"Neplatit celé\" !!!"),
+                .znak = "N",
+                .priznak = kFault});
         if (pay > 0)
             e.Log({.zprava = FillText("v měsíci začátku nemoci není účasten nemocenského pojištění, náhrada %f Kč mu nenáleží, "
                                       "zadejte \"Neplatit celé\" !!!",

@@ -186,8 +186,8 @@ void CheckDaysOfWeek(EmploymentState& e, double composed)
     }
     if (isAway) return;
     AddFault(e,
-        "pracuje %.1f dnů v týdnu, ale hodiny i průměr se počítají z kalendáře pondělí až pátek: vyberte kalendář jeho dnů, nebo opravte "
-        "\"Průměrný počet pracovních dnů v týdnu\" !!!",
+        "pracuje %.1f dnů v týdnu, ale hodiny i průměr se počítají z kalendáře pondělí až pátek: vyberte kalendář jeho dnů (v "
+        "\"Pracovních kalendářích\" ho sestaví \"Jiný\"), nebo opravte \"Průměrný počet pracovních dnů v týdnu\" !!!",
         {e.PdRozvrhVyp});
 }
 

@@ -1,6 +1,7 @@
 #include "payroll/registers/addresses.h"
 #include "core/db.h"
 #include "payroll/registers/employment_rules.h"
+#include "payroll/registers/repeated_values.h"
 
 namespace {
 
@@ -43,5 +44,6 @@ bool CompleteAddress(IfwDEO& address, const QString& defaultCaption)
 
     if (address.FieldByName("adrCisloPopis").IsChanged() || address.FieldByName("adrCisloOrient").IsChanged())
         address.SetValue("adrCislo", HouseNumber(text("adrCisloPopis"), text("adrCisloOrient")));
+    PassOnAddress(address);
     return true;
 }

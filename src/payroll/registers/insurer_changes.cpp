@@ -1,6 +1,7 @@
 #include "payroll/registers/insurer_changes.h"
 #include "core/query_rows.h"
 #include "payroll/registers/periods.h"
+#include "payroll/registers/repeated_values.h"
 #include "payroll/registers/shared_data.h"
 #include "payroll/registers/visible_people.h"
 
@@ -88,12 +89,15 @@ void NoteInsuredPersonUpdate(DataSet& change, const InsuredPersonUpdate& update)
 void UpdateInsuredPerson(const InsuredPersonUpdate& update)
 {
     const InsuredPerson person = GetInsuredPerson(update.person);
-    if (update.insurer)
-        GetDB().Run("UPDATE kdOsoba SET kdoCisloZP_subId=@insurer WHERE kdoId=@id", {{"insurer", *update.insurer}, {"id", update.person}});
-    if (update.number)
-        GetDB().Run("UPDATE kdOsoba SET kdoRodCisZp=@number WHERE kdoId=@id",
-            {{"number", *update.number == person.birthNumber || IsMadeUp(*update.number) ? Variant() : Variant(*update.number)},
-                {"id", update.person}});
+    ChangeRegister(update.person, {"kdoCisloZP_subId", "kdoRodCisZp"}, [&] {
+        if (update.insurer)
+            GetDB().Run(
+                "UPDATE kdOsoba SET kdoCisloZP_subId=@insurer WHERE kdoId=@id", {{"insurer", *update.insurer}, {"id", update.person}});
+        if (update.number)
+            GetDB().Run("UPDATE kdOsoba SET kdoRodCisZp=@number WHERE kdoId=@id",
+                {{"number", *update.number == person.birthNumber || IsMadeUp(*update.number) ? Variant() : Variant(*update.number)},
+                    {"id", update.person}});
+    });
 }
 
 InsurerNotice CheckInsurerNotice(const QStringList& changes)

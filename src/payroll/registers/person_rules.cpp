@@ -182,7 +182,8 @@ QString IsSurnameCorrected(const DataSet& person)
     const QString former = person.FieldByName("kdoPrijmeni").OldValue().ToText().trimmed();
     if (former.isEmpty() || former == Trimmed(person, "kdoPrijmeni")) return {};
     const bool wasBornSo = person.FieldByName("kdoRodJmeno").OldValue().ToText().trimmed() == former;
-    if (!wasBornSo && !GetDB().Exists("zkdOsoba WHERE kdoId=@id", {{"id", SavedId(person)}})) return {};
+    if (!wasBornSo && !GetDB().Exists("zkdOsoba WHERE kdoId=@id AND kdoPrijmeni=@former", {{"id", SavedId(person)}, {"former", former}}))
+        return {};
     return QStringLiteral("Bylo příjmení „%1“ zapsáno chybně?\r\n\r\nAno: opraví se i %2uzavřené měsíce.\r\nNe: příjmení se změnilo, třeba "
                           "sňatkem.")
         .arg(former, wasBornSo ? QStringLiteral("rodné příjmení a ") : QString());

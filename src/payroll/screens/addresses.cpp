@@ -3,6 +3,7 @@
 #include "core/db.h"
 #include "payroll/registers/addresses.h"
 #include "payroll/registers/references.h"
+#include "payroll/registers/repeated_values.h"
 #include "payroll/registers/shared_data.h"
 #include "payroll/registers/subjects.h"
 #include "payroll/screens/shared_package.h"
@@ -49,6 +50,16 @@ TfrmOwnedList::Setup TfrmAdresyBase::GetSetup() const { return {"Adresa", "cisAd
 QString TfrmAdresyBase::GetSQL() const
 {
     return "SELECT * FROM cisAdresy WHERE adr_subId=" + KeyText(GetMasterKey()) + GetExtraCondition();
+}
+
+bool TfrmAdresyBase::InitForm(const TfwParams& params)
+{
+    if (!TfrmOwnedList::InitForm(params)) return false;
+    Rows().BeforeDelete = [](DataSet& address) {
+        PassOnAddress(address);
+        return true;
+    };
+    return true;
 }
 
 bool TfrmAdresyBase::CheckBeforePost(DataSet& address)

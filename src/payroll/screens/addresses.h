@@ -5,6 +5,7 @@
 class TfrmAdresyBase : public TfrmOwnedList {
 public:
     using TfrmOwnedList::TfrmOwnedList;
+    bool InitForm(const TfwParams& params) override;
 
 protected:
     virtual Variant GetMasterKey() const = 0; // subId; null: none

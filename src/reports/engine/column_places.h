@@ -8,6 +8,7 @@ struct ListShape {
     double width;
     int size;
     bool isTurned = false;
+    double longText = 6000; // texts take more lines rather than a wider column than this
     double Line() const { return size * 42; }
 };
 
@@ -37,7 +38,7 @@ public:
     }
     // Like sets line up, whatever their rows are called. Columns without any value are left out.
     std::vector<ColumnPlace> Place(const ReportSet& set, const ListShape& shape, double room, bool isBold = false) const;
-    bool Fits(const ReportSet& set, const ListShape& shape) const;
+    bool Fits(const ReportSet& set, const ListShape& shape, bool isBold = false) const;
 
 private:
     struct Content { // of a column: what decides about its width and its decimals

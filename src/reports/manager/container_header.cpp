@@ -344,7 +344,7 @@ void TacContainer::AddOrganisation()
 {
     ReportTable& organisation = Query("Organizace", R"(
             SELECT O.*, orgICO+ISNULL(NULLIF(orgVOJ,''),'00') AS CisloPlatceZP, S.subId AS org_subId, A.*, U.*, B.*,
-              dbo.acfGetBankUcet(cucId,0,0,0) AS Ucet, dbo.acfGetBankUcet(cucId,1,0,0) AS UcetBanka,
+              dbo.acfGetBankUcet(cucId,0,0,0) AS Ucet, dbo.acfGetBankUcet(cucId,1,1,0) AS UcetBanka,
               (SELECT MAX(ses_skId) FROM sesSestavy WHERE ses_repId=#RepCode#) AS Skupina
             FROM sysOrganiz O
             LEFT JOIN (SELECT MAX(subId) AS subId FROM cisSubject WHERE sub_tsId=0) S ON 1=1

@@ -6,6 +6,9 @@
 
 namespace {
 
+constexpr char kAccount[] = "CASE WHEN ISNULL(vhpUcet2,'')='' THEN vhpIBAN WHEN LTRIM(ISNULL(vhpUcet1,''))='' THEN vhpUcet2 ELSE "
+                            "vhpUcet1+'-'+vhpUcet2 END AS Ucet"; // a foreign one has only its IBAN
+
 // By which columns the screen of orders shows them
 QString ShownOrder(const TacContainer& r)
 {
@@ -25,9 +28,10 @@ void PamHromadnyPrikazData(TacContainer& r)
     r.ParamS_1 = due.ToDateTime().days > 0 ? Variant(due.ToDate()).ToText() : QString();
     r.ParamS_2 = QStringLiteral("%1, %2").arg(ShdGlob().Employer().adrMisto, Variant(GetDB().GetServerDay()).ToText());
     const QString order = ShownOrder(r);
+    r.Let("Account", kAccount);
     ReportTable& payments = r.Query("Prijemce",
         R"(
-            SELECT CASE WHEN LTRIM(ISNULL(vhpUcet1,''))='' THEN vhpUcet2 ELSE vhpUcet1+'-'+vhpUcet2 END AS Ucet, vhpBanka AS Banka,
+            SELECT #Account#, vhpBanka AS Banka,
               vhpCastka AS Castka, vhpVariabilni AS Variabilni, vhpKonstantni AS Konstantni, vhpSpecificky AS Specificky
             FROM ()"
             + orders + ") p WHERE vhpKOdeslani=1 ORDER BY " + (order.isEmpty() ? QStringLiteral("vhpTyp, vhpSubject, vhpId") : order));
@@ -48,6 +52,7 @@ void Pam783Data(TacContainer& r)
     else
         r.SetValue("OBDOBI", r.Period = 0); // the screen may show several months
     if (isCentral) r.RepCode = "pam583";
+    r.Let("Account", kAccount);
     r.Let("Orders",
         shown.isEmpty() ? QString("SELECT * FROM ") + (isCentral ? "GvhpPriBanka" : "vhpPriBanka")
                 + " WHERE vhp_obdId=#Period# AND vhpTyp BETWEEN 10 AND 99 AND vhpKPrenosu=1 AND vhpZaloha=0"
@@ -58,7 +63,7 @@ void Pam783Data(TacContainer& r)
     r.Let("Plant", isCentral ? "gzzCislo AS gZZCislo, gzzNazev AS gZZNazev" : "0 AS gZZCislo");
     r.Let("Named", r.Value("TISK_JMENA").ToBool() ? "1=1" : "vhp_subId>0");
     ReportTable& orders = r.Query("Opis", R"(
-            SELECT 0 AS Souhrn, #Plant#, ISNULL(mdkodKod,'') AS mdkodKod, ISNULL(mdkodNazev,'bez kódu') AS mdkodNazev, CASE WHEN ISNULL(vhpUcet1,'')='' THEN vhpUcet2 ELSE vhpUcet1+'-'+vhpUcet2 END AS Ucet, vhpBanka,
+            SELECT 0 AS Souhrn, #Plant#, ISNULL(mdkodKod,'') AS mdkodKod, ISNULL(mdkodNazev,'bez kódu') AS mdkodNazev, #Account#, vhpBanka,
               vhpVariabilni, vhpKonstantni, vhpSpecificky, vhpCastka, vhpUcetMD, vhpUcetHS, CASE WHEN #Named# THEN vhpSubject END AS vhpSubject
             FROM (#Orders#) O LEFT JOIN mdkodZVP ON mdkodId=vhp_mdkodId #Plants# ORDER BY #Order#)");
     orders.Columns({{"mdkodKod", "Kód"}, {"mdkodNazev", "Název"}, {"Ucet", "Číslo účtu"}, {"vhpBanka", "Banka"},

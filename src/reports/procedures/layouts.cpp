@@ -202,7 +202,7 @@ LayoutNode LayoutOf(const LabelSheet& sheet)
         const int number = int(label.children.size());
         label.children.push_back({QStringLiteral("Radek%1").arg(number + 1), "Text",
             {{"At", QStringLiteral("%1 %2 %3 450").arg(kInset).arg(kTop + number * kLine).arg(sheet.width - 2 * kInset)}, {"Size", "10"},
-                {"Bold", number == 0 ? "True" : "False"}, {"Text", QString::fromUtf8(line)}},
+                {"Bold", number == 0 ? "True" : "False"}, {"Stretch", "True"}, {"Text", QString::fromUtf8(line)}},
             {}});
     }
     const LayoutNode nothing{"Prazdne", "Text", {{"At", "1000 1000 17000 450"}, {"Size", "10"}, {"Text", kNoRows}}, {}};

@@ -28,16 +28,17 @@ object pam7931: FwReport
         Text = 'Výplatní páska  [Sestava.Obdobi]'
       end
       object HS: Text
-        At = 0 480 7800 350
+        At = 0 480 6700 350
         Text = '[VKD.HS]'
       end
       object ZP: Text
-        At = 7900 480 5000 350
+        At = 6800 480 2700 350
         Text = '[VKD.ZP]'
       end
       object Org: Text
-        At = 13000 480 6000 350
+        At = 9600 480 9400 350
         Align = 'Right'
+        Stretch = True
         Text = '[Organizace.orgNazev]'
       end
       object Cara: Line
@@ -92,7 +93,7 @@ object pam7931: FwReport
     end
     object Radky: List
       Data = 'VPA'
-      Room = 11200
+      Room = 11000
       object Radek: Row
         Height = 400
         object vpaKod: Text
@@ -189,16 +190,17 @@ object %1: FwReport
         Text = 'Výplatní páska  [Sestava.Obdobi]'
       end
       object HS: Text
-        At = 0 450 6400 350
+        At = 0 450 12800 350
         Text = '[VKD.HS]'
       end
       object Org: Text
-        At = 6400 450 6400 350
+        At = 3500 800 9300 350
         Align = 'Right'
+        Stretch = True
         Text = '[Organizace.orgNazev]'
       end
       object ZP: Text
-        At = 0 800 12800 350
+        At = 0 800 3400 350
         Text = '[VKD.ZP]'
       end
       object Cara: Line
@@ -316,6 +318,7 @@ QString WithBoldPayout(const QString& text)
 // The form's lines, block by block: a caption with hours, days or the like, and an amount.
 constexpr int kFormLine = 440; // from one to the next
 constexpr int kFormLetters = 7;
+constexpr int kValueGap = 100; // before each value: an amount of millions stands apart from its neighbour
 
 struct FormLine {
     const char* caption; // may be a field
@@ -331,7 +334,7 @@ struct FormBlock {
 const std::vector<FormBlock>& FormBlocks()
 {
     static const std::vector<FormBlock> kBlocks = {
-        {0, 1750, {880, 1150, 1250},
+        {0, 1750, {920, 1350, 1340},
             {{"Profese", {"hodiny", "mzda", "prémie"}, true}, {"Prostoj, čištění", {"ProstojCisteniHod", "", "ProstojCisteniPen"}},
                 {"Ve mzdě", {"NeplacPrescasHod", "", "NeplacPrescasPen"}}, {"Náhrady", {"hodiny", "dny", "Kč"}, true},
                 {"Dovolená", {"NahrDovolHod", "NahrDovolDny", "NahrDovolPen"}},
@@ -344,7 +347,7 @@ const std::vector<FormBlock>& FormBlocks()
                 {"Zbývá dovolené", {"udajZbytekDovolene", "", ""}}, {"Výdělek/hod", {"", "", "udajInfoPrumer"}},
                 {"Průměr/hod", {"", "", "udajPrumerHod"}}, {"Průměr/den", {"", "", "udajPrumerDen"}},
                 {"Průměr nemoc", {"", "", "udajPrumerND"}}}},
-        {5370, 1600, {880, 1200},
+        {5630, 1600, {920, 1200},
             {{"Příplatky", {"hodiny", "Kč"}, true}, {"Přesčas", {"PriplPrescas1Hod", "PriplPrescas1Pen"}},
                 {"Přesčas 2", {"PriplPrescas2Hod", "PriplPrescas2Pen"}}, {"Víkend", {"PriplMzvHod", "PriplMzvPen"}},
                 {"Svátek", {"PriplSvatekHod", "PriplSvatekPen"}}, {"Odpolední", {"PriplOdpSmenaHod", "PriplOdpSmenaPen"}},
@@ -355,7 +358,7 @@ const std::vector<FormBlock>& FormBlocks()
                 {"Ostatní", {"PriplOstatniHod", "PriplOstatniPen"}}, {"Do průměru", {"PriplDoPrumeruHod", "PriplDoPrumeruPen"}},
                 {"Konto PD", {"KontoPDhod", "KontoPDPen"}}, {"Do min. mzdy", {"PriplMinMzdaHod", "PriplMinMzdaPen"}},
                 {"Pohotovost", {"PriplPohotovostHod", "PriplPohotovostPen"}}}},
-        {9390, 1780, {1200},
+        {9620, 1780, {1200},
             {{"Odměny", {"Kč"}, true}, {"Mimořádné", {"OdmMimoradne"}}, {"Fond vedoucího", {"OdmFV"}}, {"Výročí", {"OdmVyroci"}},
                 {"Ostatní", {"OdmOstatni"}}, {"Další", {"OdmDalsi"}}, {"Dohody", {"OdmDohody"}}, {"Ostatní příjmy", {"Kč"}, true},
                 {"Stravné", {"OstStravne"}}, {"Cestovné", {"OstCestovne"}}, {"Náhrada režie", {"OstUhradaRezie"}},
@@ -364,7 +367,7 @@ const std::vector<FormBlock>& FormBlocks()
                 {"Celkem", {"CelkemPrijmy"}}, {"Zaměstnavatel", {"Kč"}, true}, {"Soc. pojištění", {"fyPojSOZ"}},
                 {"Zdrav. pojištění", {"fyPojVZP"}}, {"Odpovědnost", {"fyPojOdpovednosti"}}, {"Penzijní přísp.", {"fyPrispPenze"}},
                 {"Životní pojištění", {"fyPrispZivot"}}, {"Ostatní", {"fyPrispOst"}}, {"Celkem", {"fyCelkem"}}}},
-        {12730, 1700, {1200},
+        {12870, 1700, {1200},
             {{"Základy", {"Kč"}, true}, {"Soc. pojištění", {"InfZakladSOZ"}}, {"Zdrav. pojištění", {"InfZakladVZP"}},
                 {"Přípočet k dani", {"InfPripocetDan"}}, {"Přípočet k SP", {"InfPripocetSOZ"}}, {"Záloha na daň", {"InfZakladDanZaloha"}},
                 {"Srážková daň", {"InfZakladDanPausalni"}}, {"Další poměry", {"InfPrispevek"}}, {"Slevy na dani", {"Kč"}, true},
@@ -374,7 +377,7 @@ const std::vector<FormBlock>& FormBlocks()
                 {"[VyplPaska.CelkPrijem ? 'Příjem' : '']", {"CelkPrijem"}}, {"[VyplPaska.CelkHod ? 'Hodiny' : '']", {"CelkHod"}},
                 {"[VyplPaska.CelkPrumHod ? 'Na hodinu' : '']", {"CelkPrumHod"}},
                 {"[VyplPaska.CelkPrumMes ? 'Na měsíc' : '']", {"CelkPrumMes"}}}},
-        {16000, 1750, {1250},
+        {16050, 1750, {1200},
             {{"Pojištění a daň", {"Kč"}, true}, {"Pojištění", {"DanZakonPoj"}}, {"Záloha na daň", {"DanZakladni_a_Zalohova"}},
                 {"Srážková daň", {"DanPausalni"}}, {"Sleva na dani", {"DanSleva"}}, {"Sleva na děti", {"DanSlevaDeti"}},
                 {"Daňový bonus", {"DanBonus"}}, {"Daň celkem", {"DanCelkem"}}, {"Vrácení daně", {"DanPreplatek"}}, {"Srážky", {"Kč"}, true},
@@ -402,8 +405,9 @@ void AddLine(const FormBlock& block, const FormLine& line, int top, LayoutNode& 
     for (size_t i = 0; i < block.widths.size(); left += block.widths[i++]) {
         const QString value = line.values[i];
         if (value.isEmpty()) continue;
-        form.children.push_back(TextNode(left, top, block.widths[i] - 50, line.isHeading ? value : "[VyplPaska." + value + ']',
-            {{"Size", size}, {"Bold", bold}, {"Align", "Right"}, {"Format", "#,##0.##;-#,##0.##;#"}}));
+        form.children.push_back(
+            TextNode(left + kValueGap, top, block.widths[i] - kValueGap, line.isHeading ? value : "[VyplPaska." + value + ']',
+                {{"Size", size}, {"Bold", bold}, {"Align", "Right"}, {"Format", "#,##0.##;-#,##0.##;#"}}));
     }
 }
 
@@ -424,8 +428,9 @@ QString FormLayout(const QString& code)
     const bool isByCost = code == "pmlusatin01";
     form.children = {TextNode(0, 0, 8500, "[VyplPaska.CisPrac]  [VyplPaska.JmenoSlozene]", {{"Size", "10"}, {"Bold", "True"}}),
         TextNode(9000, 0, 10000, "Výplatní páska  [Sestava.Obdobi]", {{"Size", "10"}, {"Bold", "True"}, {"Align", "Right"}}),
-        TextNode(0, 480, 3500, "HS: [VyplPaska.CisStred]"), TextNode(3500, 480, 3000, "ZP: [VyplPaska.ZpCisloNazev]"),
-        TextNode(6500, 480, 5500, "[VyplPaska.txtDruhES]"), TextNode(12000, 480, 7000, "[Organizace.orgNazev]", {{"Align", "Right"}}),
+        TextNode(0, 480, 2000, "HS: [VyplPaska.CisStred]"), TextNode(2100, 480, 2700, "ZP: [VyplPaska.ZpCisloNazev]"),
+        TextNode(4900, 480, 4600, "[VyplPaska.txtDruhES]"),
+        TextNode(9600, 480, 9400, "[Organizace.orgNazev]", {{"Align", "Right"}, {"Stretch", "True"}}),
         {"Cara", "Line", {{"At", "0 920 19000 0"}}, {}}};
     for (const FormBlock& block : FormBlocks()) {
         int top = 1000;

@@ -111,6 +111,8 @@ TEST_F(ImportDataTest, AttendanceComesInAndIsTakenBack)
     EXPECT_EQ(text->toPlainText(), protocol);
     EXPECT_TRUE(text->isReadOnly());
     Keys({Qt::Key_Escape});
+    kit::answer(kit::kEnterMeansNo, [&] { click(kCancelButton); }); // the month's inputs would be gone
+    EXPECT_FALSE(RowsOf("grdDavky").Value("eipHodnB1").ToBool());
     {
         const Steps agreed({[] { return Answer("Opravdu chcete zrušit vybranou dávku ?", "Yes"); }});
         click(kCancelButton);

@@ -38,6 +38,12 @@ TEST(EmploymentLoad, Admission)
             },
             false, true, true, "není uvedeno kmenové hospodářské středisko"},
         {"no weeks of vacation", [](CaseState& c) { c.employments[0].kdaDovPocTydnu.reset(); }, true, true, false, "týdny dovolené"},
+        {"a member of a board, who has none",
+            [](CaseState& c) {
+                c.employments[0].kdaDovPocTydnu.reset();
+                c.employments[0].CisPPVDruh = 3;
+            },
+            true, true, false, nullptr},
         {"no primary employment", [](CaseState& c) { c.person.PocPrimarniPP = 0; }, false, false, true, "není uveden primární"},
         {"no schedule", [](CaseState& c) { c.month.built = false; }, false, true, true, "není sestaven prac.kalendář \"1\""},
     };

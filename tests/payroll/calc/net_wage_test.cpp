@@ -208,21 +208,25 @@ TEST(NetWage, DeductionsKeepTheirDebts)
     m.c.codes = {{.mdkodId = 7400, .mdkodNazev = "půjčka", .mdkodKl_dluh = true}};
     Deduction oneOff = DeductionRow(7600);
     oneOff.kdsSplatkaM = 300;
-    m.c.deductions = {DeductionRow(7200, 1000), DeductionRow(7220, 500), DeductionRow(7400, 2000, 1500), DeductionRow(7400, 2000, 9000),
-        oneOff, DeductionRow(7700, -200), DeductionRow(7780, 10), DeductionRow(7850, 90000), PayOutRow(3)};
+    Deduction advance = DeductionRow(7200, 900), resting = DeductionRow(7840);
+    advance.kdsSplatkaM = 100;
+    resting.kdsDatZac = QDate(2024, 1, 1);
+    m.c.deductions = {advance, DeductionRow(7220, 500), DeductionRow(7400, 2000, 1500), DeductionRow(7400, 2000, 9000), oneOff,
+        DeductionRow(7700, -200), DeductionRow(7780, 10), resting, DeductionRow(7850, 90000), PayOutRow(3)};
     m.c.person.sumMdaZalPenRuc = 700;
     m.Earn(40000, 2840, 1800);
     const EmploymentState& e = m.Pay();
     const std::span<Deduction> rows = m.person->deductions;
     EXPECT_EQ(e.Written(7220), 1200);
     EXPECT_TRUE(rows[1].kdsZrusit) << "an advance is taken once";
-    EXPECT_FALSE(rows[0].kdsZrusit);
+    EXPECT_TRUE(!rows[0].kdsZrusit && rows[0].kdsSplatkaM == 0) << "the part for this month isn't taken again";
     EXPECT_EQ(e.Written(7400), 3500);
     EXPECT_EQ(rows[2].kdsDatKonec, m.c.run.lastDay);
     EXPECT_TRUE(m.c.Logged("ukončení splátky - půjčka"));
     EXPECT_EQ(rows[3].kdsDluh, 7000);
     EXPECT_TRUE(rows[4].kdsZrusit);
     EXPECT_EQ(e.Written(7780), 400);
+    EXPECT_FALSE(rows[7].kdsZrusit) << "a contract that rests";
     EXPECT_EQ(e.Written(7850), 0) << "more than there is";
     EXPECT_EQ(e.Written(7903), 31930 - 1000 - 1200 - 3500 - 300 + 200 - 400);
 }
@@ -231,12 +235,13 @@ TEST(NetWage, UnionFee)
 {
     struct Case {
         int kind;
-        double net, benefits, fee;
+        double net, benefits, fee, highest = 1000;
     };
-    for (const Case& k :
-        {Case{3, 10000, 0, 54}, {3, 20000, 0, 70}, {1, -500, 500, 2}, {1, 0, 0, 0}, {1, 20051, 0, 201}, {2, 20000, 0, 160}}) {
+    for (const Case& k : {Case{3, 10000, 0, 54}, {3, 20000, 0, 70}, {1, -500, 500, 2}, {1, 0, 0, 0}, {1, 20051, 0, 201}, {2, 20000, 0, 160},
+             {1, 20051, 0, 150, 150}}) {
         SCOPED_TRACE(k.fee);
         Month m(202501);
+        m.c.run.parameters.maximumUnionFee = k.highest;
         m.c.person.OdbSvaz = k.kind;
         m.c.person.kdoOdbory_subId = 9;
         m.Earn(0, 0, 0);

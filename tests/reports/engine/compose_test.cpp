@@ -68,10 +68,10 @@ TEST(ReportComposing, GroupsAndSumsGoOnOverPages)
 TEST(ReportComposing, SumsNeverStandAloneOnAPage)
 {
     std::vector<std::vector<Variant>> rows;
-    for (int i = 0; i < 130; ++i) {
+    for (int i = 0; i < 145; ++i) {
         rows.push_back({QString("r%1").arg(i), i < 66 ? "Sklad" : "Výroba", 1.});
+        if (i < 130) continue; // the second page becomes full
         const auto data = MakeTable({{"Jmeno"}, {"Stredisko"}, {"Castka", FieldType::Float}}, rows);
-        if (i < 60) continue;
         for (const QString& page : PrintMade({{.name = "Lide",
                                    .data = data.get(),
                                    .columns = {{"Jmeno", "Jméno"}, {"Castka", "Částka", Summed}},
@@ -100,6 +100,24 @@ TEST(ReportComposing, DetailsAndLongTextsGoOnOverPages)
     const QStringList printed = Found(all, "d\\d{3}|první|třetí");
     ASSERT_EQ(printed.size(), 202);
     EXPECT_EQ(printed[0] + printed[1] + printed[100] + printed[101] + printed[102] + printed[201], "prvníd000d198třetíd001d199");
+}
+
+// Figures of months stand side by side; of several rows each is printed.
+TEST(ReportComposing, LikeListsBelowARowAreWhole)
+{
+    const auto masters = MakeTable({{"Id", FieldType::Integer}, {"Jmeno"}}, {{1, "Volf"}});
+    const auto first = MakeTable({{"Kdo", FieldType::Integer}, {"Castka", FieldType::Integer}}, {{1, 101}, {1, 102}});
+    const auto second = MakeTable({{"Kdo", FieldType::Integer}, {"Castka", FieldType::Integer}}, {{1, 201}, {1, 202}});
+    std::vector<ReportSet> sets{{.name = "Lide", .data = masters.get(), .columns = {{"Jmeno", "Jméno"}}}};
+    for (const auto& [name, rows] : {std::pair("Leden", first.get()), {"Unor", second.get()}})
+        sets.push_back({.name = name,
+            .data = rows,
+            .master = "Lide",
+            .masterFields = "Id",
+            .detailFields = "Kdo",
+            .columns = {{"Castka", "Částka"}},
+            .title = name});
+    EXPECT_EQ(Found(PrintMade(sets).join(' '), "\\b[12]0[12]\\b").join(' '), "101 102 201 202");
 }
 
 // Outside its own list a detail is that of the master's record; below his records it is all of them.
@@ -284,14 +302,34 @@ end)");
     EXPECT_EQ(Compose(layout, sets, true).pages[0].items[0].text, "Smlouva tučná a kurzíva\nvpravo");
 }
 
-TEST(ReportComposing, RecordsOfHalfAPageStandTwoOnAPage)
+TEST(ReportComposing, RecordsOfHalfAPageStandTwoOnAPageAndLongerOnesAlone)
 {
     const auto masters = MakeTable({{"Id", FieldType::Integer}}, {{1}, {2}, {3}, {4}});
     const LayoutNode text{"Id", "Text", {{"At", "0 0 1000 400"}, {"Text", "[Lide.Id]"}}, {}};
     const LayoutNode detail{"Radky", "List", {{"Data", "Radky"}}, {{"Radek", "Row", {{"Height", "11850"}}, {text}}}};
-    const LayoutNode list{"Lide", "List", {{"Data", "Lide"}, {"Together", "True"}},
-        {{"Hlava", "Row", {{"Height", "1000"}}, {text}}, detail, {"Pata", "Row", {{"Height", "1000"}}, {}}}};
     const std::vector<ReportSet> sets{{.name = "Lide", .data = masters.get()},
         {.name = "Radky", .data = masters.get(), .master = "Lide", .masterFields = "Id", .detailFields = "Id"}};
-    EXPECT_EQ(Compose({"Pasky", "FwReport", {}, {list}}, sets).pages.size(), 2);
+    for (const auto& [end, pages] : {std::pair("1000", 2u), {"2000", 4u}}) {
+        const LayoutNode list{"Lide", "List", {{"Data", "Lide"}, {"Together", "True"}},
+            {{"Hlava", "Row", {{"Height", "1000"}}, {text}}, detail, {"Pata", "Row", {{"Height", end}}, {text}}}};
+        EXPECT_EQ(Compose({"Pasky", "FwReport", {}, {list}}, sets).pages.size(), pages) << end;
+    }
+}
+
+// Words lose their end, numbers never: half an amount is a wrong one. More lines move down what is below them.
+TEST(ReportComposing, WhatNeedsMoreRoomThanItHas)
+{
+    const auto text = [](const char* at, const char* text, bool stretches = false) {
+        return LayoutNode{"Pole", "Text", {{"At", at}, {"Text", text}, {"Align", "Right"}, {"Stretch", stretches ? "True" : "False"}}, {}};
+    };
+    const LayoutNode band{"Hlava", "Title", {{"Height", "1800"}},
+        {text("0 0 2000 400", "Základní škola Brandýs nad Labem"), text("3000 0 1000 400", "1 234 567,50 Kč"),
+            text("0 500 2000 400", "Základní škola Brandýs nad Labem", true), text("3000 500 2000 400", "vedle"),
+            text("0 1000 2000 400", "pod ní"), text("3000 1000 1000 400", "[123456789012]", true)}};
+    const LayoutNode next{"Dalsi", "Title", {{"Height", "400"}}, {text("0 0 2000 400", "dál")}};
+    const ReportPages pages = Compose({"Test", "FwReport", {}, {band, next}}, {});
+    QStringList found;
+    for (const PageItem& item : pages.pages[0].items) found.append(item.text + ' ' + QString::number(std::lround(item.at.top() / 100)));
+    EXPECT_EQ(found.join('|'),
+        "Základní škola Bra… 10|### 10|Základní škola 15|Brandýs nad 18|Labem 21|vedle 15|pod ní 26|### 26|dál 30"); // at millimetres
 }

@@ -6,6 +6,7 @@
 #include <QJsonArray>
 #include <QJsonDocument>
 #include <QPainter>
+#include <QRegularExpression>
 #include <csignal>
 #include <sys/resource.h>
 
@@ -63,6 +64,20 @@ TEST_F(ReportFiles, ATextBeginsANewPageWhereTheLayoutDoes)
     EXPECT_EQ(html.count("Firma"), 1);
 }
 
+// Several lists for each: the heading of a page without pages says whose they are, so it isn't a repetition.
+TEST_F(ReportFiles, ListsWithoutPagesSayWhoseTheyAre)
+{
+    for (const char* const name : {"Castky", "Dny"})
+        sets_.push_back({.name = name,
+            .data = table_.get(),
+            .master = "Lide",
+            .masterFields = "Jmeno",
+            .detailFields = "Jmeno",
+            .columns = {{"Castka", name}, {"Od", "Od"}}});
+    const QString html = Read(Export("Mzdy", 1));
+    EXPECT_TRUE(html.contains("Žižkář") && html.contains("Čech")) << html.toStdString();
+}
+
 // Where a heading takes several lines on paper, its cell wraps it; nothing else does.
 TEST_F(ReportFiles, HeadingsOfAWorkbookWrapAsOnPaper)
 {
@@ -76,6 +91,20 @@ TEST_F(ReportFiles, HeadingsOfAWorkbookWrapAsOnPaper)
     };
     EXPECT_TRUE(isWrapped("B3")) << sheet.toStdString();
     for (const char* const cell : {"A1", "A3", "A4", "B4"}) EXPECT_FALSE(isWrapped(cell)) << cell;
+}
+
+// Columns of a second list part those of the first. A date that isn't as wide as its column shows as "###".
+TEST_F(ReportFiles, DatesOfAWorkbookAreShownWhole)
+{
+    sets_.push_back({.name = "Castky", .data = table_.get(), .columns = {{"Castka", "Částka"}, {"Od", "Od"}}});
+    const QString sheet = OutputOf("unzip", {"-p", Export("Mzdy", 3), "xl/worksheets/sheet1.xml"});
+    int dates = 0;
+    for (auto i = QRegularExpression("r=\"([A-Z])\\d+\" s=\"\\d+\"><v>46143<").globalMatch(sheet); i.hasNext(); ++dates) {
+        const int column = i.next().captured(1)[0].unicode() - 'A' + 1;
+        const QString width = sheet.section(QStringLiteral("<col min=\"%1\"").arg(column), 1).section("width=\"", 1).section('"', 0, 0);
+        EXPECT_GT(width.toDouble(), 11) << column;
+    }
+    EXPECT_EQ(dates, 2);
 }
 
 TEST_F(ReportFiles, APicturePerPageReplacesOnlyItsOwnEarlierOnes)

@@ -45,6 +45,23 @@ TEST_F(ReportTest, MarkedOrdersStandOnSheets)
     EXPECT_EQ(Values(*print(), "Prijemce", "List"), "no set");
 }
 
+// A foreign account has neither number nor bank.
+TEST_F(ReportTest, ForeignAccountsArePrinted)
+{
+    const QString iban = "SK3112000000198742637541";
+    GetDB().Run("UPDATE cisUcet SET cucIBAN=@iban,cucUcet1=NULL,cucUcet2=NULL,cuc_banId=NULL WHERE cuc_subId=(SELECT subId FROM cisSubject "
+                "WHERE sub_kdoId=1015) INSERT INTO vhpPriBanka (vhp_obdId,vhpTyp,vhpZaloha,vhpKPrenosu,vhpKOdeslani,vhpIBAN,vhpCastka) "
+                "VALUES (202605,12,0,1,1,@iban,100)",
+        {{"iban", iban}});
+    OrdersInFront screen;
+    EXPECT_EQ(Values(*manager.MakeReport({.code = "pamHromadnyPrikaz"}, {.caller = &screen}), "Prijemce", "Ucet"), iban);
+    EXPECT_EQ(Found("pam783", {{"OBDOBI", 202605}}, "Opis", "", "Ucet"), iban);
+    EXPECT_EQ(Found("pam604", {{"OBDOBI", 202604}}, "Srazky", "CisPrac=1015;Kod=7900 doplatek na účet", "Ucet"), iban);
+    EXPECT_EQ(Found("pam777", {{"OBDOBI_DO", 202604}}, "Vyplata", "kds_kdoId=1015", "Ucet"), iban);
+    EXPECT_EQ(
+        Rows("SELECT AdresaUcet FROM acvMzdovePolozky WHERE vpa_obdId=202604 AND vpa_mdkodId=7903 AND vpa_kdaId=1015").join(' '), iban);
+}
+
 // Payees are named always, people only if the clerk wants that.
 TEST_F(ReportTest, ACopyOfOrdersNamesWhomTheClerkWants)
 {

@@ -1,6 +1,7 @@
 // What stands on the pages themselves, beyond the rows that a report hands over.
 #include "../manager/report_test.h"
 #include <algorithm>
+#include <set>
 
 namespace {
 
@@ -36,6 +37,39 @@ TEST_F(ReportTest, APageBeginsWithEachCentreElseWithEachPerson)
     }
 }
 
+TEST_F(ReportTest, EachPageOfAWageSheetSaysWhoseItIs)
+{
+    const QStringList people = Rows("SELECT kdoInternalName FROM kdOsoba");
+    const QStringList pages = TextsOf(*manager.MakeReport({.code = "pam8971", .parameters = {{"OBDOBI_DO", 202604}}}));
+    EXPECT_GT(pages.size(), people.size());
+    for (const QString& page : pages)
+        EXPECT_EQ(std::ranges::count_if(people, [&](const QString& name) { return page.contains(name + '\n'); }), 1) << page.toStdString();
+}
+
+// Two stand on a page, each with all lines of its rows; where they are cut apart is the same on all pages, also where names take two lines.
+TEST_F(ReportTest, PayslipsAreWholeAndNeverParted)
+{
+    GetDB().Run("UPDATE mdkodZVP SET mdkodNazev=RTRIM(mdkodNazev)+' podle kolektivní smlouvy'");
+    for (const auto& [code, heights] : {std::pair("pam7931", 2u), {"pam7934", 1u}}) {
+        const auto report = manager.MakeReport({.code = code, .parameters = {{"OBDOBI", 202604}}});
+        const ReportSet &people = *report->FindSet("VKD"), &lines = *report->FindSet("VPA");
+        const QStringList pages = TextsOf(*report);
+        EXPECT_EQ(pages.size(), (people.Count() + 1) / 2) << code;
+        std::set<double> tops;
+        const ReportPages printed = report->Pages();
+        for (const ReportPage& page : printed.pages)
+            for (const PageItem& item : page.items)
+                if (item.text.startsWith("Výplatní páska")) tops.insert(item.at.top());
+        EXPECT_EQ(tops.size(), heights) << code;
+        const int text = lines.data->FieldByName("RekapText").Index();
+        std::map<QString, int> expected;
+        for (int i = 0; i < lines.Count(); ++i) ++expected[lines.At(i, text).ToText()];
+        expected.erase(QString());
+        EXPECT_GT(expected.size(), 10u);
+        for (const auto& [line, count] : expected) EXPECT_EQ(pages.join("").count(line + '\n'), count) << code << ' ' << line.toStdString();
+    }
+}
+
 // What somebody earned, and why he left, is the labour office's business.
 TEST_F(ReportTest, ACertificateOfEmploymentSaysWhatEmployersMayKnow)
 {
@@ -46,7 +80,7 @@ TEST_F(ReportTest, ACertificateOfEmploymentSaysWhatEmployersMayKnow)
     };
     const QString paper = print(false).value(0);
     for (const char* const text :
-        {"střední odborné vzdělání s výučním listem", "Exekutorský úřad Horní Lhotka", "P 14/2024", "4 500", "\n0 Kč"})
+        {"střední odborné vzdělání s výučním listem", "Exekutorský úřad Horní Lhotka", "P 14/2024", "4 500", "\n0 Kč", ": žádné"})
         EXPECT_TRUE(paper.contains(text)) << text << '\n' << paper.toStdString();
     EXPECT_FALSE(paper.contains("průměrný")) << paper.toStdString();
     const QStringList pages = print(true).filter("Volfík Michal");

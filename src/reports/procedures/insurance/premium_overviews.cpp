@@ -7,7 +7,7 @@
 namespace {
 
 constexpr char kOwnAccount[] = R"(
-            SELECT TOP 1 U.*, B.*, dbo.acfGetBankUcet(cucId,0,0,0) AS U1U2, dbo.acfGetBankUcet(cucId,1,0,0) AS Ucet FROM cisUcet U LEFT JOIN cisBanka B ON banId=cuc_banId
+            SELECT TOP 1 U.*, B.*, dbo.acfGetBankUcet(cucId,0,0,0) AS U1U2, dbo.acfGetBankUcet(cucId,1,1,0) AS Ucet FROM cisUcet U LEFT JOIN cisBanka B ON banId=cuc_banId
             WHERE cucDefault=1 AND cuc_subId=(SELECT MAX(subId) FROM cisSubject WHERE sub_tsId=0) ORDER BY cucId)";
 
 // The kind of activity that the office's lists know
