@@ -295,31 +295,28 @@ void CompareWorkingTime(EmploymentState& e)
 // Of whoever has a row that closed months would have counted otherwise, all of that kind. Sheets are read for those that changed alone.
 QString LateRowsSQL(const QString& ofRates, const QString& ofDeductions, const QString& ofCodes)
 {
-    const QString paidMonth =
-        "CASE WHEN zmeneno=1 THEN (SELECT %1(vkd_obdId) FROM vkdMzdList WHERE vkd_kdoId=kdoId AND vkd_obdId<@obdId AND "
-        "vkd_obdId>=ISNULL(YEAR(odKdy)*100+MONTH(odKdy),0) AND (kdaId=0 AND vkdPenZaklEx<>0 OR kdaId=vkd_kdaId AND "
-        "vkdHodOdprac<>0)) END";
-    return "WITH r AS ("
-        + QStringList{Both(kRates, "kdMesSazby", "kdm_obdId", kToldRates.In("kdm_mdkodId") + ofRates),
-            Both(kDeductions, "kdSrazky", "kds_obdId", kToldDeductions.In("kds_mdkodId") + ofDeductions, "ISNULL(kdsNesrazet,0)=0 AND "),
-            Both(kCodes, "kdcKdZmeny", "kdc_obdId", "kdc_tcId IN (200,300)" + ofCodes)}
-              .join(" UNION ALL ")
-        + "),d AS (SELECT osoba,kdaId,seznam,id FROM r WHERE ISNULL(odKdy,0)<@first GROUP BY "
-          "id,osoba,kdaId,seznam,kod,smlouva,castka,odKdy,"
-          "CASE WHEN doKdy<DATEADD(month,-1,@first) THEN doKdy END HAVING COUNT(*)=1) SELECT L.*,"
-        + paidMonth.arg("MIN") + " AS placenoOd," + paidMonth.arg("MAX")
-        + " AS placenoDo,CASE WHEN uzavreno=1 AND kdaId=0 AND seznam=0 THEN (SELECT SUM(vpaPen) FROM vpaVyplPaska WHERE "
-          "vpa_obdId=@previous "
-          "AND vpa_kdoId=kdoId AND vpa_kdsId=id) END AS srazeno,CASE WHEN seznam=200 THEN (SELECT "
-          "SUM(vkdPojVZP-CEILING(ROUND((vkdZaklVZP-vkdZaklVZPm)*@health,2))) FROM vkdMzdList WHERE vkd_kdoId=kdoId AND vkd_obdId<@obdId "
-          "AND "
-          "vkdZaklVZPm>0 AND vkd_obdId*100+1>=YEAR(odKdy)*10000+MONTH(odKdy)*100+DAY(odKdy)) END AS doplatky FROM (SELECT "
-          "r.*,ISNULL(kda_kdoId,osoba) AS kdoId,CASE WHEN EXISTS (SELECT * FROM d WHERE d.id=r.id AND d.osoba=r.osoba AND d.kdaId=r.kdaId "
-          "AND "
-          "d.seznam=r.seznam) THEN 1 ELSE 0 END AS zmeneno FROM r LEFT JOIN kdaPracPom p ON p.kdaId=r.kdaId WHERE EXISTS (SELECT * FROM d "
-          "WHERE d.osoba=r.osoba AND d.kdaId=r.kdaId AND d.seznam=r.seznam)) L WHERE EXISTS (SELECT * FROM zkdOsoba WHERE "
-          "kdo_obdId=@previous "
-          "AND kdoId=L.kdoId)";
+    const QString rows = QStringList{Both(kRates, "kdMesSazby", "kdm_obdId", kToldRates.In("kdm_mdkodId") + ofRates),
+        Both(kDeductions, "kdSrazky", "kds_obdId", kToldDeductions.In("kds_mdkodId") + ofDeductions, "ISNULL(kdsNesrazet,0)=0 AND "),
+        Both(kCodes, "kdcKdZmeny", "kdc_obdId", "kdc_tcId IN (200,300)" + ofCodes)}
+                             .join(" UNION ALL ");
+    const QString paidMonth = R"(CASE WHEN zmeneno=1 THEN (SELECT %1(vkd_obdId) FROM vkdMzdList
+    WHERE vkd_kdoId=kdoId AND vkd_obdId<@obdId AND vkd_obdId>=ISNULL(YEAR(odKdy)*100+MONTH(odKdy),0)
+      AND (kdaId=0 AND vkdPenZaklEx<>0 OR kdaId=vkd_kdaId AND vkdHodOdprac<>0)) END)";
+    return "WITH r AS (" + rows + R"(), d AS (
+  SELECT osoba,kdaId,seznam,id FROM r WHERE ISNULL(odKdy,0)<@first
+  GROUP BY id,osoba,kdaId,seznam,kod,smlouva,castka,odKdy,CASE WHEN doKdy<DATEADD(month,-1,@first) THEN doKdy END HAVING COUNT(*)=1)
+SELECT L.*,)"
+        + paidMonth.arg("MIN") + " AS placenoOd," + paidMonth.arg("MAX") + R"( AS placenoDo,
+  CASE WHEN uzavreno=1 AND kdaId=0 AND seznam=0
+    THEN (SELECT SUM(vpaPen) FROM vpaVyplPaska WHERE vpa_obdId=@previous AND vpa_kdoId=kdoId AND vpa_kdsId=id) END AS srazeno,
+  CASE WHEN seznam=200 THEN (SELECT SUM(vkdPojVZP-CEILING(ROUND((vkdZaklVZP-vkdZaklVZPm)*@health,2))) FROM vkdMzdList
+    WHERE vkd_kdoId=kdoId AND vkd_obdId<@obdId AND vkdZaklVZPm>0
+      AND vkd_obdId*100+1>=YEAR(odKdy)*10000+MONTH(odKdy)*100+DAY(odKdy)) END AS doplatky
+FROM (SELECT r.*,ISNULL(kda_kdoId,osoba) AS kdoId,
+    CASE WHEN EXISTS (SELECT * FROM d WHERE d.id=r.id AND d.osoba=r.osoba AND d.kdaId=r.kdaId AND d.seznam=r.seznam) THEN 1 ELSE 0 END AS zmeneno
+  FROM r LEFT JOIN kdaPracPom p ON p.kdaId=r.kdaId
+  WHERE EXISTS (SELECT * FROM d WHERE d.osoba=r.osoba AND d.kdaId=r.kdaId AND d.seznam=r.seznam)) L
+WHERE EXISTS (SELECT * FROM zkdOsoba WHERE kdo_obdId=@previous AND kdoId=L.kdoId))";
 }
 
 void CheckLateRows(PersonState& person)
