@@ -118,11 +118,13 @@ HealthMonth MonthOf(const NetWage& net)
 }
 
 // The employer has to pay what the pay can't cover, and the employee owes it to him: until that is entered, the clerk is told. Without a
-// calendar the pay itself is missing.
+// calendar the pay itself is missing, and maternity leave owes nothing once it has its state: these are told.
 bool NeedsNoAdvice(const NetWage& net, double amount)
 {
     const bool lacksCalendar = IsEmployee(*net.primary) && net.primary->row.kda_pkaId == 0;
-    return lacksCalendar || std::ranges::any_of(net.person.deductions, [&](const Deduction& row) {
+    const bool isOnMaternityLeave = std::ranges::any_of(
+        net.primary->sickDocuments, [](const SickDocument& document) { return codes::kMaternity.Has(document.mdn_mdkodId); });
+    return lacksCalendar || isOnMaternityLeave || std::ranges::any_of(net.person.deductions, [&](const Deduction& row) {
         return IsOwedToEmployer(row) && row.kdsDatZac >= net.run.firstDay && row.kdsDluh >= amount;
     });
 }
