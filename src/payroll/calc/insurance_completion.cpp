@@ -121,10 +121,12 @@ HealthMonth MonthOf(const NetWage& net)
 // calendar the pay itself is missing, and maternity leave owes nothing once it has its state: these are told.
 bool NeedsNoAdvice(const NetWage& net, double amount)
 {
-    const bool lacksCalendar = IsEmployee(*net.primary) && net.primary->row.kda_pkaId == 0;
-    const bool isOnMaternityLeave = std::ranges::any_of(
-        net.primary->sickDocuments, [](const SickDocument& document) { return codes::kMaternity.Has(document.mdn_mdkodId); });
-    return lacksCalendar || isOnMaternityLeave || std::ranges::any_of(net.person.deductions, [&](const Deduction& row) {
+    const EmploymentState& e = *net.primary;
+    const bool lacksCalendar = IsEmployee(e) && e.row.kda_pkaId == 0;
+    const bool lacksMaternityLeave = std::ranges::any_of(e.sickDocuments, [&](const SickDocument& document) {
+        return codes::kMaternity.Has(document.mdn_mdkodId) && !e.StateOn(std::max(document.mdnNemocenOd, e.PracOd));
+    });
+    return lacksCalendar || lacksMaternityLeave || std::ranges::any_of(net.person.deductions, [&](const Deduction& row) {
         return IsOwedToEmployer(row) && row.kdsDatZac >= net.run.firstDay && row.kdsDluh >= amount;
     });
 }
