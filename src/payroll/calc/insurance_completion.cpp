@@ -117,8 +117,8 @@ HealthMonth MonthOf(const NetWage& net)
     return month;
 }
 
-// The employer has to pay what the pay can't cover, and the employee owes it to him: until that is entered, the clerk is told. Without a
-// calendar the pay itself is missing, and maternity leave owes nothing once it has its state: these are told.
+// The employer has to pay what the pay can't cover, and the employee owes it to him: until that is entered, the clerk is told. Who
+// lacks his calendar or the state of a maternity leave hears of that alone: with it he owes nothing.
 bool NeedsNoAdvice(const NetWage& net, double amount)
 {
     const EmploymentState& e = *net.primary;
