@@ -85,8 +85,11 @@ Advice ForRate(const EmploymentState& e, int code, bool more, bool hasNewHours =
 {
     const char* const text = hasNewHours ? "rozdíl vyrovnejte kódem %s" : more ? "rozdíl doplaťte kódem %s" : "rozdíl odečtěte kódem %s";
     const int by = code == codes::kBasicWage ? codes::kEarlierBasicWage : codes::kWork.Has(code) ? codes::kEarlierPremium : code;
-    return {FillText(text, {e.run.Code(by).mdkodKod}) + OrDates(more || hasNewHours),
-        std::ranges::any_of(e.inputs, [by](const MonthlyInput& input) { return input.mda_mdkodId == by && input.jednorazove; })};
+    const auto settles = [&](const MonthlyInput& input) { // what is taken back for a sickness pays no raise
+        const bool isSameWay = hasNewHours || (more ? input.pocetVet >= 0 : input.pocetVet <= 0);
+        return input.mda_mdkodId == by && input.jednorazove && isSameWay;
+    };
+    return {FillText(text, {e.run.Code(by).mdkodKod}) + OrDates(more || hasNewHours), std::ranges::any_of(e.inputs, settles)};
 }
 
 Advice ForDeduction(const PersonState& person, const LateRow& row, bool more)
