@@ -76,13 +76,12 @@ bool DataSet::Post()
     d->Settle();
     d->last = {};
     int slot = d->edit.slot, place = d->current;
-    bool isNew = d->edit.isNew, wasModified = modified_;
-    Private::Snapshot before;
+    bool isNew = d->edit.isNew;
+    Private::Snapshot before = d->Take();
     auto steps = [&] {
         d->onceWritten.clear(); // of one that was refused
         if (!DoBefore(Event::Post) || !d->Editing(slot)) return false;
         RequireValues(*this);
-        before = d->Take();
         Row row = d->records.rows[size_t(slot)];
         isNew ? WriteInsert(row) : WriteUpdate(d->edit.stored, row);
         before.stored = true;
@@ -99,12 +98,11 @@ bool DataSet::Post()
     try {
         posted = Atomically(steps);
     } catch (...) {
-        if (before.stored) d->Undo(before);
-        if (d->Editing(slot)) modified_ = wasModified; // what the program filled in before it was refused nobody typed
+        if (before.stored || d->Editing(slot)) d->Undo(before); // what the program filled in goes, too: the next try works it out anew
         throw;
     }
     if (!posted && before.stored) d->Undo(before);
-    if (!posted && d->Editing(slot)) modified_ = wasModified;
+    if (!posted && d->Editing(slot)) modified_ = before.modified; // what the program filled in before it was refused nobody typed
     if (posted) d->last = std::move(before);
     if (posted && Active() && d->PlaceNear(slot) < 0) DoAfter(Event::Scroll); // the filter hides it now
     return posted;
@@ -205,9 +203,9 @@ void DataSet::Private::Restore(Snapshot& before)
         records.all.insert(records.all.begin() + std::min(before.deletedFrom, int(records.all.size())), before.slot);
         Enter(before.slot, row);
     }
-    if (edited >= 0 && !Editing(edited)) {
+    if (edited >= 0) {
         Row& row = records.rows[size_t(edited)];
-        if (before.stored && !row.empty()) {
+        if (before.stored && !Editing(edited) && !row.empty()) {
             Leave(edited, row);
             if (before.edit.isNew)
                 std::erase(records.all, edited);

@@ -139,8 +139,14 @@ TEST(DataSet, FailedPostLeavesNothingOnTheServerAndCanBeRepeated)
     set.Open();
     set.Append();
     set.SetValue("Name", "c");
+    set.BeforePost = [](DataSet& typed) {
+        typed.SetValue("Name", "filled in");
+        return true;
+    };
     set.AfterPost = [](DataSet&) { throw Error("no"); };
     EXPECT_THROW(set.Post(), Error);
+    EXPECT_EQ(set.Value("Name"), "c") << "the next try fills it in anew";
+    set.BeforePost = nullptr;
     EXPECT_EQ(set.server.size(), 2u);
     EXPECT_TRUE(set.Value("Id").IsNull()); // the server's number went with its row
     set.AfterPost = nullptr;

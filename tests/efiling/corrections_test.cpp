@@ -21,6 +21,7 @@
 #include "payroll/registers/addresses.h"
 #include "payroll/registers/deductions.h"
 #include "payroll/registers/employment_record.h"
+#include "payroll/registers/insurer_changes.h"
 #include "payroll/registers/person_rules.h"
 #include "payroll/registers/repeated_values.h"
 
@@ -168,7 +169,7 @@ TEST_F(CorrectionsTest, AnEarlierValueStaysOnlyInWhatHasLeft)
                 "cis_tcId=250 AND cisKod='O'");
     Correct({"kdoRodCislo=8453146306", "kdoPrijmeni=Macháčková", "kdoJmeno=Lena"});
     BeginOn("2026-01-05");
-    BeginOn("2026-05-22", "kdaDatKonPV");
+    for (const char* const last : {"", "2026-05-22"}) BeginOn(last, "kdaDatKonPV");
     MoveTo("Pravdov");
     EXPECT_EQ(Sent(), sent);
     for (const QString& kind : kinds)
@@ -275,14 +276,13 @@ TEST_F(CorrectionsTest, ACorrectionSaysWhatIsRight)
         {"VPDPP", "vpdppRodCislo, vpdppPrijmeni, vpdppZamestOd, vpdppZamestDo, vpdppKodZP", ofAgreement(AgreementStatement::Correction),
             "8453146306|Macháčková|05.01.2026|22.05.2026|205"},
         {"VPDPP", "vpdppRodCislo, vpdppPrijmeni, vpdppZamestOd, vpdppZamestDo, vpdppKodZP", ofAgreement(AgreementStatement::Cancellation),
-            "8453136307|Machálková|07.01.2026|28.05.2026|111"},
+            "8453136307|Machálková|07.01.2026||111"},
         {"RELDP",
-            "relRodCislo, relPrijmeni, relDatVZPV, relDatKonPV, (SELECT CONVERT(varchar(10), relpDatumOd, 104)+'-'+CONVERT(varchar(10), "
+            "relRodCislo, relPrijmeni, relAdrMisto, relDatVZPV, relDatKonPV, (SELECT CONVERT(varchar(10), relpDatumOd, "
+            "104)+'-'+CONVERT(varchar(10), "
             "relpDatumDo, 104)+' '+CONVERT(varchar(10), relpDnyCinn) FROM relPrubehPoj WHERE relp_relId=relId)",
-            CorrectPensionRecord, "8453146306|Macháčková|05.01.2026|22.05.2026|05.01.2026-22.05.2026 138"},
+            CorrectPensionRecord, "8453146306|Macháčková|Pravdov|05.01.2026|22.05.2026|05.01.2026-22.05.2026 138"},
     };
-    BeginOn("2026-05-28", "kdaDatKonPV");
-    CalculateMonth();
     BuildAll();
     BuildAgreementStatements(AgreementStatement::Income, kMay, {"1057"});
     GetDB().Run("INSERT INTO eiParams (eipHodnI5, eipDatExp) VALUES (2, GETDATE())");
@@ -293,7 +293,8 @@ TEST_F(CorrectionsTest, ACorrectionSaysWhatIsRight)
     Correct({"kdoRodCislo=8453146306", "kdoPrijmeni=Macháčková",
         "kdoCisloZP_subId=" + Value("SELECT subId FROM cisSubject WHERE sub_tsId=10 AND subPojKod='205'").ToText()});
     BeginOn("2026-01-05");
-    BeginOn("2026-05-22", "kdaDatKonPV");
+    BeginOn("2026-05-22", "kdaDatKonPV"); // nobody knew that she would leave
+    MoveTo("Pravdov");
     GetDB().Run("UPDATE kdSrazky SET kds_cucId=1 WHERE kds_kdoId=1057 AND kds_mdkodId=7900");
     EXPECT_EQ(Sent(), sent);
     EXPECT_EQ(Value("SELECT vpdppRodCislo FROM sszVPDPP WHERE vpdppId=" + QString::number(cancelled)), number);
@@ -311,6 +312,15 @@ TEST_F(CorrectionsTest, ACorrectionSaysWhatIsRight)
     GetDB().Run("UPDATE eiParams SET eipHodnI5=3, eipDatExp='2026-06-01'");
     ReopenFilings(LookupFilingType("VPDPP"), 1, false);
     EXPECT_EQ(Rows("SELECT DISTINCT vpdppRodCislo, vpdppKodZP FROM sszVPDPP WHERE vpdpp_eipId=1"), QStringList("8453146306|205"));
+    GetDB().Run("UPDATE eiParams SET eipHodnI5=1, eipDatExp=GETDATE()");
+    UpdateInsuredPerson({.person = 1057, .insurer = Value("SELECT subId FROM cisSubject WHERE sub_tsId=10 AND subPojKod='111'")});
+    GetDB().Run("UPDATE eiParams SET eipHodnI5=3");
+    ReopenFilings(LookupFilingType("VPDPP"), 1, false);
+    EXPECT_EQ(Rows("SELECT DISTINCT vpdppKodZP FROM sszVPDPP WHERE vpdpp_eipId=1"), QStringList("111")) << "told by his insurer's change";
+    GetDB().Run("UPDATE eiParams SET eipDatExp=GETDATE() UPDATE kdSrazky SET kdsZmeKdy=GETDATE() WHERE kds_kdoId=1057 AND "
+                "kds_mdkodId=7900");
+    ReopenFilings(LookupFilingType("NEMPRI25"), 1, false);
+    EXPECT_EQ(Rows("SELECT nempriVyplatit_cucId FROM sszNemPri WHERE nempri_eipId=1"), QStringList("1")) << "paid elsewhere since";
 }
 
 // Another insurer is a correction only for what lies in his time.

@@ -60,6 +60,7 @@ const LateEntry kEntries[] = {
         "DELETE FROM kdSrazky WHERE kds_kdoId=1028 AND kds_mdkodId=7840 "
         "INSERT INTO kdSrazky (kds_kdoId,kds_mdkodId,kdsSplatka,kds_subId,kdsDatZac) VALUES (1028,7840,1000,9,'2026-01-01')",
         nullptr}, // for another payee
+    {1029, "DELETE FROM kdSrazky WHERE kds_kdoId=1029 AND kds_mdkodId=7320 AND kdsSplatka=2000", nullptr}, // the other one goes on
     {1014, DEDUCTION(1014, 7820, 640, "2026-05-01") "UPDATE kdSrazky SET kdsSplatkaM=640 WHERE kds_kdoId=1014 AND kds_mdkodId=7820",
         nullptr}, // taken now
     {1016, "INSERT INTO kdSrazky (kds_kdoId,kds_mdkodId,kdsSplatka) VALUES (1016,7820,640)", nullptr}, // has no date
@@ -106,6 +107,10 @@ TEST_F(SampleMonth, WhatIsEnteredForAClosedMonthIsNamed)
     };
     database->Execute("UPDATE kdSrazky SET kdsDatZac='2026-05-01' WHERE kds_kdoId=1038 AND kds_mdkodId=8102");
     database->Execute(RATE(1046, 1310, 47000, "2026-03-01")); // the former one was never ended
+    for (const char* const payee : {"8,1000", "9,2000"})
+        database->Execute(QStringLiteral("INSERT INTO kdSrazky (kds_kdoId,kds_mdkodId,kds_subId,kdsSplatka,kdsDatZac) VALUES "
+                                         "(1029,7320,%1,'2026-05-01')")
+                              .arg(QLatin1StringView(payee)));
     close();
     const std::map<int, QStringList> before = LateFindings(Run());
     for (const LateEntry& entry : kEntries) database->Execute(QString::fromUtf8(entry.entered));

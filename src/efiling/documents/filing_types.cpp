@@ -13,6 +13,7 @@
 #include "efiling/employer_report/announcements.h"
 #include "efiling/employer_report/monthly_filing.h"
 #include "efiling/employer_report/registrations.h"
+#include "payroll/calc/wage_codes.h"
 #include "payroll/registers/visible_people.h"
 
 namespace {
@@ -97,16 +98,19 @@ OfficeRecords RecordsThatFollow() { return {WorkOutUnsent, CheckCorrected}; }
 
 void ReopenFilings(const FilingType& type, int batch, bool isDeleted)
 {
-    const auto ofBatch = [&](const char* sql) {
+    const auto ofBatch = [&](const QString& sql) {
         return QString(sql).replace('#', type.prefix).replace('$', type.table).replace("@batch", QString::number(batch));
     };
     const QStringList corrected = type.isOfPeople
         ? ReadFirstColumn(
             ofBatch("SELECT #Id FROM $ INNER JOIN eiParams ON eipId=#_eipId INNER JOIN kdOsoba ON kdoId=#_kdoId INNER JOIN "
-                    "kdaPracPom ON kdaId=#_kdaId WHERE eipId=@batch AND (kdoWhenUpdated>eipDatExp OR kdaWhenUpdated>eipDatExp)"))
+                    "kdaPracPom ON kdaId=#_kdaId WHERE eipId=@batch AND (kdoWhenUpdated>=eipDatExp OR kdaWhenUpdated>=eipDatExp OR EXISTS "
+                    "(SELECT * FROM kdSrazky WHERE kds_kdoId=kdoId AND kdsZmeKdy>=eipDatExp AND kds_mdkodId="
+                + QString::number(payroll::codes::kPayOut) + "))"))
         : QStringList();
     if (isDeleted) GetDB().Run(ofBatch("UPDATE $ SET #_eipId=NULL WHERE #_eipId=@batch"));
-    if (!RepeatValuesIn(type.table, corrected)) return;
+    if (corrected.isEmpty()) return;
+    RepeatValuesIn(type.table, corrected);
     std::vector<int> records;
     for (const QString& key : corrected) records.push_back(key.toInt());
     CheckCorrected(type.table, records);

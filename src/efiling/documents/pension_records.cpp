@@ -106,12 +106,12 @@ void StoreExcluded(int record, const std::vector<payroll::ExcludedPeriod>& perio
     }
 }
 
+constexpr std::pair<const char*, const char*> kAddress[] = {{"relAdrUlice", "adrUlice"}, {"relAdrCislo", "adrCislo"},
+    {"relAdrMisto", "Misto"}, {"relAdrPosta", "Posta"}, {"relAdrPSC", "adr_pscKod"}, {"relAdrStat", "Stat"}};
 }
 
 void WorkOutPensionRecords(std::vector<NewFiling>& records)
 {
-    constexpr std::pair<const char*, const char*> kAddress[] = {{"relAdrUlice", "adrUlice"}, {"relAdrCislo", "adrCislo"},
-        {"relAdrMisto", "Misto"}, {"relAdrPosta", "Posta"}, {"relAdrPSC", "adr_pscKod"}, {"relAdrStat", "Stat"}};
     const RecordsOfPeople people = ByPerson(LookupFilingType("RELDP"), records);
     QueryRows addresses(
         R"(SELECT sub_kdoId, adrUlice, adrCislo, adr_pscKod, ISNULL(NULLIF(adr_czemKod, ''), 'CZ') AS Stat,
@@ -199,12 +199,17 @@ int CorrectPensionRecord(int record)
 {
     int copy = 0;
     GetDB().RunInTransaction([&] {
-        const int period = int(GetDB().Value("SELECT rel_obdId FROM relDP WHERE relId=@id", {{"id", record}}).ToInt());
+        QueryRows former("SELECT rel_obdId, rel_kdoId FROM relDP WHERE relId=@id", {{"id", record}});
+        former.Next();
+        const int period = former.Int("rel_obdId");
         if (!GetDB().Exists("relOrganiz WHERE relOrgObdId=@period", {{"period", period}})) StorePensionEmployer(period);
-        copy = CopyFiling(LookupFilingType("RELDP"), record,
-            {{"relTyp", "CASE WHEN LEFT(relTyp,1) IN ('0','5') THEN '5'+RIGHT(relTyp,1) END"}, {"relOpravaELzeDne", "relDatumEL"},
-                {"relDatumEL", "GETDATE()"}, {"relOdeslano", "NULL"}, {"relDtOdeslani", "NULL"}},
-            {{"relPrubehPoj", "relp_relId"}, {"relVynetiES", "relv_relId"}});
+        QMap<QString, QString> changed{{"relTyp", "CASE WHEN LEFT(relTyp,1) IN ('0','5') THEN '5'+RIGHT(relTyp,1) END"},
+            {"relOpravaELzeDne", "relDatumEL"}, {"relDatumEL", "GETDATE()"}, {"relOdeslano", "NULL"}, {"relDtOdeslani", "NULL"}};
+        std::vector<NewFiling> now{{{"rel_kdoId", former["rel_kdoId"]}}};
+        WorkOutPensionRecords(now);
+        if (now[0].size() > 1) // he has an address
+            for (const auto& [column, source] : kAddress) changed[column] = GetDB().FormatVariant(now[0][column]);
+        copy = CopyFiling(LookupFilingType("RELDP"), record, changed, {{"relPrubehPoj", "relp_relId"}, {"relVynetiES", "relv_relId"}});
         return true;
     });
     return copy;

@@ -18,20 +18,20 @@ constexpr CodeList kAgreedAmounts = "732 8011"; // others are often typed over, 
 
 // --- the rows ----------------------------------------------------------------------------------------------------------
 
-const QString kRates = "kdmId AS id,(SELECT kda_kdoId FROM kdaPracPom WHERE kdaId=kdm_kdaId) AS kdoId,kdm_kdaId AS kdaId,0 AS "
+const QString kRates = "kdmId AS id,0 AS osoba,kdm_kdaId AS kdaId,0 AS "
                        "seznam,kdm_mdkodId AS kod,'' AS smlouva,'' AS nazev,kdmDatZac AS odKdy,kdmDatKonec AS doKdy,CASE WHEN "
                        "kdmSazbaMes<>0 THEN kdmSazbaMes WHEN kdmSazbaHod<>0 THEN kdmSazbaHod ELSE ISNULL(kdmProcento,0) END AS castka,"
                        "CASE WHEN kdmSazbaMes<>0 THEN 'Kč' WHEN kdmSazbaHod<>0 THEN 'Kč/hod' ELSE '%' END AS jednotka,CASE WHEN "
                        "ISNULL(kdmParametr,0)=0 AND (kdm_mdkodId="
     + QString::number(codes::kBasicWage) + " OR " + codes::kSalaryPremiums.In("kdm_mdkodId")
     + ") AND kdmSazbaMes<>0 THEN 1 ELSE 0 END AS kratiSe,0 AS dluh";
-const QString kDeductions = "kdsId AS id,kds_kdoId AS kdoId,NULL AS kdaId,0 AS seznam,kds_mdkodId AS kod,CASE WHEN kds_mdkodId="
-    + QString::number(codes::kCompanyCar)
+const QString kDeductions =
+    "kdsId AS id,kds_kdoId AS osoba,0 AS kdaId,0 AS seznam,kds_mdkodId AS kod,CASE WHEN kds_mdkodId=" + QString::number(codes::kCompanyCar)
     + " THEN '' ELSE CONVERT(varchar(12),ISNULL(kds_subId,0))+'/'+ISNULL(kdsEvidCis1,'')+'/'+ISNULL(kdsEvidCis2,'') END AS smlouva,'' AS "
       "nazev,kdsDatZac AS odKdy,kdsDatKonec AS doKdy,ISNULL(kdsSplatka,0) AS castka,CASE WHEN "
     + codes::kPerMille.In("kds_mdkodId") + " THEN '‰' ELSE 'Kč' END AS jednotka,0 AS kratiSe,ISNULL(kdsDluh,0) AS dluh";
 const QString kCodes = // the kind of a pension is its amount: it follows another one
-    "kdcId AS id,kdc_kdoId AS kdoId,NULL AS kdaId,kdc_tcId AS seznam,CASE WHEN kdc_tcId=300 THEN kdc_cisId ELSE 0 END AS kod,"
+    "kdcId AS id,kdc_kdoId AS osoba,0 AS kdaId,kdc_tcId AS seznam,CASE WHEN kdc_tcId=300 THEN kdc_cisId ELSE 0 END AS kod,"
     "CONVERT(varchar(12),ISNULL(kdc_kddId,0)) AS smlouva,(SELECT cisPopis FROM cisCisel WHERE cisId=kdc_cisId)+"
     "ISNULL(' '+(SELECT kddInternalName FROM kddRodPrisl WHERE kddId=kdc_kddId),'') AS nazev,kdcDatumOd AS odKdy,"
     "kdcDatumDo AS doKdy,CASE WHEN kdc_tcId=200 THEN kdc_cisId ELSE 0 END AS castka,'' AS jednotka,0 AS kratiSe,0 AS dluh";
@@ -319,23 +319,31 @@ private:
 };
 }
 
-// Of everybody who has a row that differs
-QString LateRowsSQL()
+// Of whoever has a row that closed months would have counted otherwise, all of that kind. Sheets are read for those that changed alone.
+QString LateRowsSQL(const QString& ofRates, const QString& ofDeductions, const QString& ofCodes)
 {
-    return "WITH r AS ("
-        + QStringList{Both(kRates, "kdMesSazby", "kdm_obdId", kToldRates.In("kdm_mdkodId")),
-            Both(kDeductions, "kdSrazky", "kds_obdId", kToldDeductions.In("kds_mdkodId"), "ISNULL(kdsNesrazet,0)=0 AND "),
-            Both(kCodes, "kdcKdZmeny", "kdc_obdId", "kdc_tcId IN (200,300)")}
-              .join(" UNION ALL ")
-        + ") SELECT L.*,placenoOd,placenoDo,CASE WHEN uzavreno=1 AND kdaId IS NULL AND seznam=0 THEN (SELECT SUM(vpaPen) FROM vpaVyplPaska "
-          "WHERE vpa_obdId=@previous AND vpa_kdoId=kdoId AND vpa_kdsId=id) END AS srazeno,CASE WHEN seznam=200 THEN (SELECT "
-          "SUM(vkdPojVZP-CEILING(ROUND((vkdZaklVZP-vkdZaklVZPm)*@health,2))) FROM vkdMzdList WHERE vkd_kdoId=kdoId AND vkd_obdId<@obdId "
-          "AND "
-          "vkdZaklVZPm>0 AND vkd_obdId*100+1>=YEAR(odKdy)*10000+MONTH(odKdy)*100+DAY(odKdy)) END AS doplatky FROM r L OUTER APPLY (SELECT "
-          "MIN(vkd_obdId) AS placenoOd,MAX(vkd_obdId) AS placenoDo FROM vkdMzdList WHERE vkd_kdoId=kdoId AND vkd_obdId<@obdId AND "
-          "vkd_obdId>=ISNULL(YEAR(odKdy)*100+MONTH(odKdy),0) AND (kdaId IS NULL AND vkdPenZaklEx<>0 OR kdaId=vkd_kdaId AND "
-          "vkdHodOdprac<>0)) p WHERE kdoId IN (SELECT kdoId FROM r GROUP BY kdoId,id,kdaId,seznam,kod,smlouva,odKdy,doKdy,castka HAVING "
-          "COUNT(*)=1) AND EXISTS (SELECT * FROM zkdOsoba WHERE kdo_obdId=@previous AND kdoId=L.kdoId)";
+    const QString rows = QStringList{Both(kRates, "kdMesSazby", "kdm_obdId", kToldRates.In("kdm_mdkodId") + ofRates),
+        Both(kDeductions, "kdSrazky", "kds_obdId", kToldDeductions.In("kds_mdkodId") + ofDeductions, "ISNULL(kdsNesrazet,0)=0 AND "),
+        Both(kCodes, "kdcKdZmeny", "kdc_obdId", "kdc_tcId IN (200,300)" + ofCodes)}
+                             .join(" UNION ALL ");
+    const QString paidMonth = R"(CASE WHEN zmeneno=1 THEN (SELECT %1(vkd_obdId) FROM vkdMzdList
+    WHERE vkd_kdoId=kdoId AND vkd_obdId<@obdId AND vkd_obdId>=ISNULL(YEAR(odKdy)*100+MONTH(odKdy),0)
+      AND (kdaId=0 AND vkdPenZaklEx<>0 OR kdaId=vkd_kdaId AND vkdHodOdprac<>0)) END)";
+    return "WITH r AS (" + rows + R"(), d AS (
+  SELECT osoba,kdaId,seznam,id FROM r WHERE ISNULL(odKdy,0)<@first
+  GROUP BY id,osoba,kdaId,seznam,kod,smlouva,castka,odKdy,CASE WHEN doKdy<DATEADD(month,-1,@first) THEN doKdy END HAVING COUNT(*)=1)
+SELECT L.*,)"
+        + paidMonth.arg("MIN") + " AS placenoOd," + paidMonth.arg("MAX") + R"( AS placenoDo,
+  CASE WHEN uzavreno=1 AND kdaId=0 AND seznam=0
+    THEN (SELECT SUM(vpaPen) FROM vpaVyplPaska WHERE vpa_obdId=@previous AND vpa_kdoId=kdoId AND vpa_kdsId=id) END AS srazeno,
+  CASE WHEN seznam=200 THEN (SELECT SUM(vkdPojVZP-CEILING(ROUND((vkdZaklVZP-vkdZaklVZPm)*@health,2))) FROM vkdMzdList
+    WHERE vkd_kdoId=kdoId AND vkd_obdId<@obdId AND vkdZaklVZPm>0
+      AND vkd_obdId*100+1>=YEAR(odKdy)*10000+MONTH(odKdy)*100+DAY(odKdy)) END AS doplatky
+FROM (SELECT r.*,ISNULL(kda_kdoId,osoba) AS kdoId,
+    CASE WHEN EXISTS (SELECT * FROM d WHERE d.id=r.id AND d.osoba=r.osoba AND d.kdaId=r.kdaId AND d.seznam=r.seznam) THEN 1 ELSE 0 END AS zmeneno
+  FROM r LEFT JOIN kdaPracPom p ON p.kdaId=r.kdaId
+  WHERE EXISTS (SELECT * FROM d WHERE d.osoba=r.osoba AND d.kdaId=r.kdaId AND d.seznam=r.seznam)) L
+WHERE EXISTS (SELECT * FROM zkdOsoba WHERE kdo_obdId=@previous AND kdoId=L.kdoId))";
 }
 
 void CheckLateRows(PersonState& person)

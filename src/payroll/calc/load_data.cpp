@@ -295,7 +295,7 @@ void LoadClosedMonths(const Loader& load, RunData& data)
             + load.OfPersons("rdnb_kdoId") + " GROUP BY rdnb_kdoId,rdnb_obdId/100");
     load.Fill(data.previousSheets,
         "SELECT " + ColumnList<PreviousSheet>() + " FROM vkdMzdList WHERE vkd_obdId=@previous" + load.OfPersons("vkd_kdoId"));
-    load.Fill(data.lateRows, LateRowsSQL() + load.OfPersons("L.kdoId"));
+    load.Fill(data.lateRows, LateRowsSQL(load.OfEmployments("kdm_kdaId"), load.OfPersons("kds_kdoId"), load.OfPersons("kdc_kdoId")));
     load.Fill(data.closedStates,
         "SELECT " + ColumnList<ClosedState>() + " FROM vpaVyplPaska WHERE vpa_obdId=@previous AND " + codes::kOutOfRegisterDays.In()
             + load.OfPersons("vpa_kdoId"));

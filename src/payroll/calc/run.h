@@ -134,8 +134,8 @@ RunData LoadData(Database& database, const RunRequest& request, const RunContext
 // What the month's inputs say, from the tables that people work in: no results of earlier months beside the sums of the year.
 RunData LoadInputs(Database& database, const RunRequest& request, const RunContext& run, RunObserver& observer);
 
-// late_rows.cpp: the query for LateRow.
-QString LateRowsSQL();
+// late_rows.cpp: the query for LateRow, with what narrows each of its tables to chosen persons.
+QString LateRowsSQL(const QString& ofRates, const QString& ofDeductions, const QString& ofCodes);
 
 // main_loop.cpp: all phases; false when interrupted. Touches no database.
 bool VypocetHrubeMzdy(CompanyState& company, RunObserver& observer);

@@ -16,7 +16,7 @@ void PassOnAddress(DataSet& address); // a row of cisAdresy, also before it is d
 void ChangeRegister(const Variant& person, const QStringList& columns, const std::function<void()>& change); // the same for SQL
 
 // Records that the office has in another form: copies, to correct them, and those that it refused. They say what the register says now.
-bool RepeatValuesIn(const QString& table, const QStringList& records); // false: they repeat nothing
+void RepeatValuesIn(const QString& table, const QStringList& records); // one at least
 
 // Who makes records for offices works out what takes more than a value of the register, and says what they lack. In the transaction.
 struct WorkedOutRecord {

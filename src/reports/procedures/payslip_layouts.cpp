@@ -45,47 +45,47 @@ object pam7931: FwReport
         At = 0 920 19000 0
       end
       object Nadpis1: Text
-        At = 800 1000 3900 300
+        At = 800 1000 3900 450
         Size = 7
         Bold = True
         Text = 'Příjmy'
       end
       object Nadpis2: Text
-        At = 4700 1000 550 300
+        At = 4650 1000 550 450
         Align = 'Right'
         Size = 7
         Bold = True
         Text = 'dny'
       end
       object Nadpis3: Text
-        At = 5300 1000 900 300
+        At = 5250 1000 900 450
         Align = 'Right'
         Size = 7
         Bold = True
         Text = 'hodiny'
       end
       object Nadpis4: Text
-        At = 6250 1000 1600 300
+        At = 6250 1000 1700 450
         Align = 'Right'
         Size = 7
         Bold = True
         Text = 'Kč'
       end
       object Nadpis5: Text
-        At = 9050 1000 3900 300
+        At = 9050 1000 3900 450
         Size = 7
         Bold = True
         Text = 'Srážky a platby'
       end
       object Nadpis6: Text
-        At = 12950 1000 1600 300
+        At = 12950 1000 1600 450
         Align = 'Right'
         Size = 7
         Bold = True
         Text = 'Kč'
       end
       object Nadpis7: Text
-        At = 14850 1000 4150 300
+        At = 14850 1000 4150 450
         Size = 7
         Bold = True
         Text = 'Rekapitulace'
@@ -93,7 +93,7 @@ object pam7931: FwReport
     end
     object Radky: List
       Data = 'VPA'
-      Room = 11000
+      Room = 12650
       object Radek: Row
         Height = 400
         object vpaKod: Text
@@ -106,19 +106,19 @@ object pam7931: FwReport
           Text = '[VPA.vpaNaz]'
         end
         object vpaPD: Text
-          At = 4700 0 550 350
+          At = 4650 0 550 350
           Align = 'Right'
           Format = '0.##;-0.##;#'
           Text = '[VPA.vpaPD]'
         end
         object vpaHod: Text
-          At = 5300 0 900 350
+          At = 5250 0 900 350
           Align = 'Right'
           Format = '0.0#;-0.0#;#'
           Text = '[VPA.vpaHod]'
         end
         object vpaPen: Text
-          At = 6250 0 1600 350
+          At = 6250 0 1700 350
           Align = 'Right'
           Format = '#,##0.00;-#,##0.00;#'
           Text = '[VPA.vpaPen]'
@@ -207,34 +207,34 @@ object %1: FwReport
         At = 0 1200 12800 0
       end
       object Nadpis1: Text
-        At = 800 1250 4150 300
+        At = 800 1250 4150 400
         Size = 7
         Bold = True
         Text = 'Položka'
       end
       object Nadpis2: Text
-        At = 5000 1250 600 300
+        At = 5000 1250 560 400
         Align = 'Right'
         Size = 7
         Bold = True
         Text = 'dny'
       end
       object Nadpis3: Text
-        At = 5650 1250 950 300
+        At = 5580 1250 920 400
         Align = 'Right'
         Size = 7
         Bold = True
         Text = 'hodiny'
       end
       object Nadpis4: Text
-        At = 6650 1250 1700 300
+        At = 6650 1250 1700 400
         Align = 'Right'
         Size = 7
         Bold = True
         Text = 'Kč'
       end
       object Nadpis5: Text
-        At = 8650 1250 4150 300
+        At = 8650 1250 4150 400
         Size = 7
         Bold = True
         Text = 'Rekapitulace'
@@ -255,13 +255,13 @@ object %1: FwReport
           Text = '[VPA.vpaNaz]'
         end
         object vpaPD: Text
-          At = 5000 0 600 350
+          At = 5000 0 560 350
           Align = 'Right'
           Format = '0.##;-0.##;#'
           Text = '[VPA.vpaPD]'
         end
         object vpaHod: Text
-          At = 5650 0 950 350
+          At = 5580 0 920 350
           Align = 'Right'
           Format = '0.0#;-0.0#;#'
           Text = '[VPA.vpaHod]'
@@ -451,8 +451,8 @@ QString PayslipLayout(const QString& code)
     const QString name = code.toLower();
     if (name == "pam7931") return WithBoldPayout(kTwoColumns);
     if (name == "pam7934")
-        return WithBoldPayout(QString(kOneColumn).arg(name, "Landscape", "Across = 2\n    Step = 14900", "360", "16200"));
-    if (name == "pam7935") return WithBoldPayout(QString(kOneColumn).arg(name, "A5", "NewPage = True", "450", "15750"));
+        return WithBoldPayout(QString(kOneColumn).arg(name, "Landscape", "Across = 2\n    Step = 14900", "360", "17850"));
+    if (name == "pam7935") return WithBoldPayout(QString(kOneColumn).arg(name, "A5", "NewPage = True", "450", "17400"));
     if (name.startsWith("pam794") || name == "pmlusatin01") return FormLayout(name);
     return {};
 }

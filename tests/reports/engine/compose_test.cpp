@@ -102,6 +102,17 @@ TEST(ReportComposing, DetailsAndLongTextsGoOnOverPages)
     EXPECT_EQ(printed[0] + printed[1] + printed[100] + printed[101] + printed[102] + printed[201], "prvníd000d198třetíd001d199");
 }
 
+// The widest number is neither the highest nor the lowest one, or the sum.
+TEST(ReportComposing, ColumnsAreAsWideAsTheirNumbers)
+{
+    const auto data = MakeTable(
+        {{"Castka", FieldType::Float}, {"Vraceno", FieldType::Float}}, {{1234567., -600000.}, {0.5, -600000.}, {1234566.25, -600000.}});
+    const QString page = PrintMade({{.name = "Lide", .data = data.get(), .columns = {{"Castka", "A", Mixed}, {"Vraceno", "B", Summed}}}})
+                             .join(' ')
+                             .replace(QChar(0xA0), ' ');
+    EXPECT_TRUE(page.contains("566,25") && page.contains("-1 800 000")) << page.toStdString();
+}
+
 // Figures of months stand side by side; of several rows each is printed.
 TEST(ReportComposing, LikeListsBelowARowAreWhole)
 {

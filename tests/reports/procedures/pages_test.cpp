@@ -46,11 +46,15 @@ TEST_F(ReportTest, EachPageOfAWageSheetSaysWhoseItIs)
         EXPECT_EQ(std::ranges::count_if(people, [&](const QString& name) { return page.contains(name + '\n'); }), 1) << page.toStdString();
 }
 
-// Two stand on a page, each with all lines of its rows; where they are cut apart is the same on all pages, also where names take two lines.
+// Two stand on a page, each with all lines of its rows. They are cut apart in its middle, also where names take two lines.
 TEST_F(ReportTest, PayslipsAreWholeAndNeverParted)
 {
     GetDB().Run("UPDATE mdkodZVP SET mdkodNazev=RTRIM(mdkodNazev)+' podle kolektivní smlouvy'");
-    for (const auto& [code, heights] : {std::pair("pam7931", 2u), {"pam7934", 1u}}) {
+    GetDB().Run(
+        "UPDATE sysOrganiz SET orgNazev='Základní škola a Mateřská škola Brandýs nad Labem-Stará Boleslav, příspěvková organizace'");
+    shared->LoadOrganizace();
+    constexpr double kTop = 1000, kMiddle = 14850;
+    for (const auto& [code, begins] : {std::pair("pam7931", std::set{kTop, kMiddle}), {"pam7934", {kTop}}}) {
         const auto report = manager.MakeReport({.code = code, .parameters = {{"OBDOBI", 202604}}});
         const ReportSet &people = *report->FindSet("VKD"), &lines = *report->FindSet("VPA");
         const QStringList pages = TextsOf(*report);
@@ -60,7 +64,7 @@ TEST_F(ReportTest, PayslipsAreWholeAndNeverParted)
         for (const ReportPage& page : printed.pages)
             for (const PageItem& item : page.items)
                 if (item.text.startsWith("Výplatní páska")) tops.insert(item.at.top());
-        EXPECT_EQ(tops.size(), heights) << code;
+        EXPECT_EQ(tops, begins) << code;
         const int text = lines.data->FieldByName("RekapText").Index();
         std::map<QString, int> expected;
         for (int i = 0; i < lines.Count(); ++i) ++expected[lines.At(i, text).ToText()];
