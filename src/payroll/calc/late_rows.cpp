@@ -206,7 +206,7 @@ public:
             else
                 TellEnded(*Other(*rows.second), *rows.second, months);
         for (EmploymentState& e : person_.employments)
-            if (!hasToldWage_.contains(e.row.kdaId)) CompareWorkingTime(e);
+            if (!toldWages_.contains(e.row.kdaId)) CompareWorkingTime(e);
     }
 
 private:
@@ -305,7 +305,7 @@ private:
         EmploymentState& e = SpokenOf(row);
         if (row.kratiSe && e.row.kdaPdSkut < e.row.kdaPdZakon) what += QStringLiteral(" při plném úvazku");
         if (row.kod == codes::kBasicWage) {
-            hasToldWage_.insert(row.kdaId);
+            toldWages_.insert(row.kdaId);
             if (const double hours = FormerHours(e); hours != 0) what += FillText(" (%f hodin denně místo %f)", {HoursNow(e), hours});
         }
         e.Log({.zprava = what + since + ", " + InMonths(months) + ' ' + counted + ": " + advice.text + (*advice.mark ? " !!!" : ""),
@@ -315,7 +315,7 @@ private:
 
     PersonState& person_;
     const std::span<const LateRow> rows_;
-    std::set<int> hasToldWage_{}; // employments whose hours a day were told with it
+    std::set<int> toldWages_{}; // employments whose basic wage was told, and their hours a day with it
 };
 }
 
