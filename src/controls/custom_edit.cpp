@@ -133,7 +133,11 @@ void CustomEdit::PropertiesChanged()
 
 // Value
 
-const Field* CustomEdit::CurrentField() const { return binding_ ? binding_->GetField() : cellField_; }
+const Field* CustomEdit::CurrentField() const
+{
+    if (binding_) return binding_->GetField();
+    return cellData_ ? cellData_->FindField(cellField_) : nullptr;
+}
 
 QString CustomEdit::Text() const { return ActiveProperties().DisplayText(ShownValue(), Context()); }
 
@@ -547,7 +551,10 @@ CustomEdit* CreateInPlaceEdit(EditProperties& properties, InPlaceHost& host, con
     CustomEdit* edit = properties.CreateEdit(parent);
     edit->shared_ = &properties;
     edit->host_ = &host;
-    edit->cellField_ = field;
+    if (field) {
+        edit->cellData_ = &field->GetDataSet();
+        edit->cellField_ = field->Name();
+    }
     edit->value_ = value;
     edit->access_ = GetPropertiesAccess(&properties) | faVisible;
     edit->layout()->setContentsMargins(2, 0, 0, 0);

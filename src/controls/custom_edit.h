@@ -130,7 +130,8 @@ private:
     QPointer<EditProperties> shared_; // of the grid column
     QPointer<EditProperties> watched_;
     InPlaceHost* host_ = nullptr;
-    const Field* cellField_ = nullptr;
+    QPointer<DataSet> cellData_;
+    QString cellField_; // by its name: fields go whenever the data set is opened anew
     std::unique_ptr<FieldDataLink> binding_;
     EditButtonBox* buttons_ = nullptr;
     QWidget* input_ = nullptr;

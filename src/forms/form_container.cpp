@@ -222,9 +222,11 @@ QString TfwFormContainer::GetFormName() const { return info_.name; }
 
 TfwAdvancedForm& TfwFormContainer::GetFrontForm()
 {
-    if (!activeForm_) return *this;
-    TfwAdvancedForm& front = activeForm_->GetFrontForm();
-    return front.Frame() ? front : *this;
+    for (const auto& inner : inner_) { // whichever has called one: it needn't be the active one any more
+        if (!inner->form) continue;
+        if (TfwAdvancedForm& front = inner->form->GetFrontForm(); &front != this && front.Frame()) return front;
+    }
+    return *this;
 }
 
 void TfwFormContainer::SetActiveForm(TfwMDIForm* form) { activeForm_ = form; }

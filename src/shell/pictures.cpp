@@ -495,6 +495,7 @@ public:
     }
     QPixmap pixmap(const QSize& size, QIcon::Mode mode, QIcon::State state) override
     {
+        if (size.isEmpty()) return {}; // of a window that has no room
         QPixmap& picture = drawn_[size.width() * 4 + int(mode)];
         if (picture.size() == size) return picture;
         picture = QPixmap(size);

@@ -197,6 +197,19 @@ TEST(Grid, AValueForACellThatWasClosedIsDropped)
     EXPECT_FALSE(s.table.IsEditing());
 }
 
+TEST(Grid, AnOpenEditorOutlivesTheFieldsOfItsList)
+{
+    Shown s("TfwGridDBTableView");
+    s.view->Controller.SetFocusedItem(s.view->GetColumnByFieldName("name"));
+    ASSERT_TRUE(s.grid.Site()->OpenEditor());
+    s.table.DisableControls();
+    s.table.Close();
+    EXPECT_EQ(s.grid.Site()->Editor()->CurrentField(), s.table.FindField("name")); // it is painted while the rows are read
+    s.table.Open();
+    s.table.EnableControls();
+    EXPECT_FALSE(s.grid.Site()->Editor());
+}
+
 TEST(Grid, GoesOnWorkingAfterASaveThatFailed)
 {
     Shown s("TfwGridDBTableView");

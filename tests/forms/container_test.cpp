@@ -477,3 +477,21 @@ TEST_F(ContainerTest, ACalledContainerReturnsItsMastersValue)
         EXPECT_FALSE(LastContainer());
     }
 }
+
+// The user had gone on to the list below when the master's field called it.
+TEST_F(ContainerTest, AContainerThatWaitsBringsTheCalledFormForward)
+{
+    GetDB().Run("INSERT INTO _FormCallRegister (fcrID,fcrFormName,fcrFieldNameEnd) VALUES ('F','frmItems','kind')");
+    StoreViewer({"SELECT id,name,kind FROM t ORDER BY id"});
+    StoreForm("frmFollower", "Podřízené");
+    StoreContainer({"frmFollower"});
+    TfrmMasterDetailContainer& container = *OpenContainer();
+    TfwViewer& master = Master(container);
+    master.SwitchPage(1);
+    Settle();
+    container.findChild<TfrmFollower*>("frmFollower")->Activate();
+    GetForms()->CallForm(master, View(master).GetColumnByFieldName("kind"), true, "id", "kind");
+    Settle();
+    ASSERT_FALSE(container.isEnabled());
+    EXPECT_EQ(container.GetFrontForm().windowTitle(), "Vše -> Položky");
+}

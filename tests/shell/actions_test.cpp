@@ -252,4 +252,5 @@ TEST_F(ShellTest, EveryActionHasAPicture)
             for (int y = 0; y < picture.height(); ++y) painted = painted || qAlpha(picture.pixel(x, y)) > 0;
         EXPECT_TRUE(painted) << name.toStdString();
     }
+    EXPECT_TRUE(GetPicture("actSave").pixmap(QSize(16, 0)).isNull()) << "windows laid one below another may have no room for it";
 }

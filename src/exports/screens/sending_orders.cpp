@@ -97,6 +97,7 @@ bool TfrmPrikazyBase::AskSendingDay(Variant& day, qsizetype waiting) const
 // Of those that wait the selected ones: they are paid by other means, such as an order to a foreign account.
 void TfrmPrikazyBase::MarkSent()
 {
+    if (!CheckPendingChanges(true)) return; // a new item has no key before
     const PaymentList& waiting = List(PaymentList::Part::Waiting);
     const bool isWaiting = GetMainGrid() == waiting.GetGrid();
     const QStringList selected = isWaiting ? waiting.SelectedKeys() : QStringList();

@@ -212,6 +212,13 @@ TEST_F(OrderScreenTest, WhatWasPaidByHandCountsAsSent)
     Work();
     EXPECT_EQ(Rows("SELECT vhp_kdoId,vhpKPrenosu FROM vhpPriBanka WHERE vhpOdeslano=1"), QStringList("1009|False"));
     EXPECT_EQ(Marked(), "71");
+    FocusCell("grdNezarazene", "vhpUcet2");
+    EXPECT_TRUE(RunAction(*main, "actNew"));
+    Work();
+    Type("Dar domovu");
+    Type("500");
+    kit::answer("OK", [] { kit::answer("Ano", [] { Press("btnOznacitOdeslane"); }); }); // it is saved first
+    EXPECT_EQ(Rows("SELECT vhpSubject FROM vhpPriBanka WHERE vhpOdeslano=1 AND vhpCastka=500"), QStringList("Dar domovu"));
     BuildPaymentOrders({.period = 202605});
     EXPECT_EQ(Rows("SELECT vhpOdeslano FROM vhpPriBanka WHERE vhpTyp=12 AND vhp_kdoId=1009"), QStringList("True"));
 }
