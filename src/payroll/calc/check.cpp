@@ -11,7 +11,6 @@ namespace payroll {
 namespace {
 // kdoVztahPpd: how the tax is worked out
 constexpr int kFirstPayer = 1;
-constexpr int kOtherPayer = 3;
 constexpr int kFirstPayers[] = {1, 4, 5};
 constexpr int kNoMinimumBase = 3; // kdoZvVzp
 

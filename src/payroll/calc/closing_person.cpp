@@ -16,7 +16,7 @@ constexpr int kGoesOnAsBenefit = 6; // mdnZV
 constexpr int kDaysWithPartialShift = 21;
 constexpr double kUsualWeek = 40, kImpossibleWeek = 100; // hours
 // kdoVztahPpd: how the tax is worked out
-constexpr int kOtherPayerOfTax = 3, kFirstPayerAgain = 5;
+constexpr int kFirstPayerAgain = 5;
 
 using E = Employment;
 using Sum = double Employment::*;
@@ -304,7 +304,7 @@ void EndTaxRelation(Closing& closing, ClosedPerson& person, Leaver& leaver)
     closing.step = "DAN";
     leaver.losesReliefs = true;
     closing.step = "KDO vše rozvazano";
-    if (person.CisVztahPpd != kOtherPayerOfTax)
+    if (person.CisVztahPpd != kOtherPayer)
         LogClosing(closing, closing.kdaId, QStringLiteral("změna při výpočtu daně, převeden na vztah - další plátce"));
     person.kdoVztahPpd_cisId = closing.run.otherPayerId;
     person.kdoOdpZak = person.kdoOdpUrok = std::nullopt;

@@ -310,15 +310,19 @@ void CheckDebtsOfLeaver(PersonState& person)
     };
     const auto isLeft = [](const EmploymentState& e) { return IsPayable(e.row) && !e.HasEnded(); };
     if (std::ranges::any_of(person.employments, isLeft) || std::ranges::none_of(person.employments, isNew)) return;
+    constexpr int kDeath = 18042; // nothing can be agreed on, and his pay isn't his any more
+    const bool hasDied =
+        std::ranges::any_of(person.employments, [](const EmploymentState& e) { return e.row.kdaRPVDuvod_cisId == kDeath; });
+    const char* const text = hasDied ? "po zemřelém zbude dluh firmě %f Kč (%s): přihlaste ho do dědictví !!!"
+                                     : "po odchodu zbude dluh firmě %f Kč (%s): srazte z této mzdy, co unese (\"+/- stálá sr.\"), "
+                                       "a dohodněte splácení zbytku !!!";
     EmploymentState* const primary = person.Primary();
     for (const Deduction& row : person.deductions) {
         const bool hadEnded = row.kdsDatKonec.isValid() && row.kdsDatKonec < run.firstDay; // its debt was told
         if (hadEnded || !IsOwedToEmployer(row) || row.kdsDluh <= 0) continue;
         const QString name = run.Code(row.kds_mdkodId).mdkodNazev.trimmed();
         (primary ? *primary : person.employments.front())
-            .Log({.zprava = FillText("po odchodu zbude dluh firmě %f Kč (%s): srazte z této mzdy, co unese (\"+/- stálá sr.\"), "
-                                     "a dohodněte splácení zbytku !!!",
-                      {row.kdsDluh, row.kdsNesrazet ? name + QStringLiteral(", dočasně se nesráží") : name}),
+            .Log({.zprava = FillText(text, {row.kdsDluh, row.kdsNesrazet ? name + QStringLiteral(", dočasně se nesráží") : name}),
                 .znak = "S",
                 .priznak = kFault});
     }

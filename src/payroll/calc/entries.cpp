@@ -54,9 +54,8 @@ QString EmptyRows(const char* joined, const QString& condition)
 
 QString EmptyDeductions(const QString& condition)
 {
-    return EmptyRows(kDeductions,
-        "ISNULL(kdsNesrazet,0)=0 AND ISNULL(kdsDatZac,@last)<=@last AND ISNULL(kdsDatKonec,@last)>=@first AND kdsDluh IS NULL AND "
-            + condition);
+    return EmptyRows(
+        kDeductions, "ISNULL(kdsNesrazet,0)=0 AND kdsDluh IS NULL AND " + ValidIn("kdsDatZac", "kdsDatKonec") + " AND " + condition);
 }
 
 // Ends by death (code list 180). Whoever gets the pay is entered from that day on, once his deductions were looked through.
@@ -127,8 +126,7 @@ std::span<const EntryCheck> AllChecks()
 
         // Typed in the wrong column: nobody gets that much for an hour.
         {"kód %s má sazbu %f Kč za hodinu, to je částka za měsíc: opravte ji v \"Stálé měsíční sazby\" !!!",
-            RowsOfStaff("mdkodKod,kdmSazbaHod", kRates,
-                "kdmSazbaHod>=10000 AND ISNULL(kdmDatZac,@last)<=@last AND ISNULL(kdmDatKonec,@last)>=@first")},
+            RowsOfStaff("mdkodKod,kdmSazbaHod", kRates, "kdmSazbaHod>=10000 AND " + ValidIn("kdmDatZac", "kdmDatKonec"))},
 
         // Rows without a value pay, deduct and tax nothing. A typed 0, and what is paid off, is one. An insolvency takes what the law
         // allows up to its debt, without one an instalment at most.
@@ -137,8 +135,7 @@ std::span<const EntryCheck> AllChecks()
         {kEmpty,
             EmptyDeductions("NOT " + kMayBeEmpty.In("kds_mdkodId")
                 + " AND kdsSplatka IS NULL AND (kdsSplatkaM IS NULL OR cisNumKod=1) AND kdsPocet IS NULL AND ISNULL(cisNumVal,0)=0 AND "
-                  "(mdkodTyp=4 OR "
-                  "mdkodKl_dluh=1 OR mdkodKl_splatka=1 OR mdkodKl_splatkaM=1)")},
+                  "(mdkodTyp=4 OR mdkodKl_dluh=1 OR mdkodKl_splatka=1 OR mdkodKl_splatkaM=1)")},
         {kEmpty, // another row of the same place may hold the value
             Rows("mdkodKod,RTRIM(mdkodNazev) AS name", kInputs,
                 "mdaOd IS NULL AND mdaDo IS NULL AND mdaDny IS NULL AND mdaHod IS NULL AND mdaPenRuc IS NULL AND (@emptyPremiums=0 OR NOT "
@@ -149,9 +146,9 @@ std::span<const EntryCheck> AllChecks()
         {kEmpty, EmptyRows(kBenefits, "rdnb_obdId=@obdId AND rdnbPen IS NULL")},
         {kEmpty,
             EmptyRows(kRates,
-                "kdmSazbaHod IS NULL AND kdmSazbaMes IS NULL AND kdmProcento IS NULL AND kdmTarifStupen IS NULL AND kdmTarifTrida IS NULL "
-                "AND "
-                "ISNULL(kdmDatZac,@last)<=@last AND ISNULL(kdmDatKonec,@last)>=@first")},
+                ValidIn("kdmDatZac", "kdmDatKonec")
+                    + " AND kdmSazbaHod IS NULL AND kdmSazbaMes IS NULL AND kdmProcento IS NULL AND kdmTarifStupen IS NULL AND "
+                      "kdmTarifTrida IS NULL")},
         {"úkolový výdělek nemá vyplněno \"%s\": doplňte, nebo řádek zrušte !!!",
             RowsOfStaff(
                 "CASE WHEN mdvVykon IS NULL THEN 'Výkon' ELSE 'Sazba' END AS what", kPieces, "(mdvVykon IS NULL OR mdvSazba IS NULL)")},

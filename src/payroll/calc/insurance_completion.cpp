@@ -117,12 +117,16 @@ HealthMonth MonthOf(const NetWage& net)
     return month;
 }
 
-// The employer has to pay what the pay can't cover, and the employee owes it to him: until that is entered, the clerk is told. Without a
-// calendar the pay itself is missing.
+// The employer has to pay what the pay can't cover, and the employee owes it to him: until that is entered, the clerk is told. Who
+// lacks his calendar or the state of a maternity leave hears of that alone: with it he owes nothing.
 bool NeedsNoAdvice(const NetWage& net, double amount)
 {
-    const bool lacksCalendar = IsEmployee(*net.primary) && net.primary->row.kda_pkaId == 0;
-    return lacksCalendar || std::ranges::any_of(net.person.deductions, [&](const Deduction& row) {
+    const EmploymentState& e = *net.primary;
+    const bool lacksCalendar = IsEmployee(e) && e.row.kda_pkaId == 0;
+    const bool lacksMaternityLeave = std::ranges::any_of(e.sickDocuments, [&](const SickDocument& document) {
+        return codes::kMaternity.Has(document.mdn_mdkodId) && !e.StateOn(std::max(document.mdnNemocenOd, e.PracOd));
+    });
+    return lacksCalendar || lacksMaternityLeave || std::ranges::any_of(net.person.deductions, [&](const Deduction& row) {
         return IsOwedToEmployer(row) && row.kdsDatZac >= net.run.firstDay && row.kdsDluh >= amount;
     });
 }

@@ -6,6 +6,7 @@
 #include "payroll/calc/rounding.h"
 #include "payroll/calc/run.h"
 #include <map>
+#include <set>
 
 namespace payroll {
 
@@ -80,11 +81,15 @@ QString OrDates(bool more)
     return more ? QStringLiteral(", nebo opravte platnost") : QStringLiteral(", částkou záporně, nebo opravte platnost");
 }
 
-Advice ForRate(const EmploymentState& e, int code, bool more)
+Advice ForRate(const EmploymentState& e, int code, bool more, bool hasNewHours = false)
 {
+    const char* const text = hasNewHours ? "rozdíl vyrovnejte kódem %s" : more ? "rozdíl doplaťte kódem %s" : "rozdíl odečtěte kódem %s";
     const int by = code == codes::kBasicWage ? codes::kEarlierBasicWage : codes::kWork.Has(code) ? codes::kEarlierPremium : code;
-    return {FillText(more ? "rozdíl doplaťte kódem %s" : "rozdíl odečtěte kódem %s", {e.run.Code(by).mdkodKod}) + OrDates(more),
-        std::ranges::any_of(e.inputs, [by](const MonthlyInput& input) { return input.mda_mdkodId == by && input.jednorazove; })};
+    const auto settles = [&](const MonthlyInput& input) { // what is taken back for a sickness pays no raise
+        const bool isSameWay = hasNewHours || (more ? input.pocetVet >= 0 : input.pocetVet <= 0);
+        return input.mda_mdkodId == by && input.jednorazove && isSameWay;
+    };
+    return {FillText(text, {e.run.Code(by).mdkodKod}) + OrDates(more || hasNewHours), std::ranges::any_of(e.inputs, settles)};
 }
 
 Advice ForDeduction(const PersonState& person, const LateRow& row, bool more)
@@ -142,6 +147,40 @@ Advice ForPension(const PersonState& person, double topUps)
     return {texts.join(QStringLiteral(", ")), texts.isEmpty(), mark};
 }
 
+// --- working time ------------------------------------------------------------------------------------------------------
+
+// Whether other hours a day were planned for the closed month. Those that are typed over the former ones have no date.
+bool IsTimePlanned(const Employment& row, const RunContext& run)
+{
+    return row.kdaDatZmPd.isValid() && row.kdaDatZmPd < run.firstDay && row.kdaZmeSkutPd > 0;
+}
+
+double HoursNow(const EmploymentState& e) { return IsTimePlanned(e.row, e.run) ? e.row.kdaZmeSkutPd : e.row.kdaPdSkut; }
+
+// What the closed month had instead; 0 when it was the same.
+double FormerHours(const EmploymentState& e)
+{
+    const PreviousSheet* const sheet = e.person.data.previousSheets.Find(e.row.kdaId);
+    return sheet && IsEmployee(e) && sheet->vkdHodOdprac > 0 && sheet->vkdPdSkut != HoursNow(e) ? sheet->vkdPdSkut : 0;
+}
+
+void CompareWorkingTime(EmploymentState& e)
+{
+    const double now = HoursNow(e), former = FormerHours(e);
+    if (former == 0) return;
+    const Advice advice = ForRate(e, codes::kBasicWage, now > former);
+    if (advice.isSettled) return;
+    if (IsTimePlanned(e.row, e.run))
+        e.Log({.zprava = FillText("pracovní doba %f hodin denně platí od %s, uzavřený měsíc %s ale počítal s %f: %s !!!",
+                   {now, DateText(e.row.kdaDatZmPd), MonthText(e.run.previousObdId), former, advice.text}),
+            .znak = "N",
+            .priznak = kFault});
+    else
+        e.Log({.zprava = FillText("pracovní doba se změnila z %f na %f hodin denně: platí-li už pro uzavřený měsíc %s, %s",
+                   {former, now, MonthText(e.run.previousObdId), advice.text}),
+            .znak = "N"});
+}
+
 // --- comparing ---------------------------------------------------------------------------------------------------------
 
 class LateRows {
@@ -151,7 +190,7 @@ public:
         , rows_(person.data.lateRows.Of(person.row.kdoId))
     {
     }
-    void Report() const
+    void Report()
     {
         std::map<std::pair<const LateRow*, const LateRow*>, Months> differences; // what counts now, and what counted then
         for (const LateRow& row : rows_)
@@ -166,6 +205,8 @@ public:
                 TellBegun(*rows.first, rows.second, months);
             else
                 TellEnded(*Other(*rows.second), *rows.second, months);
+        for (EmploymentState& e : person_.employments)
+            if (!toldWages_.contains(e.row.kdaId)) CompareWorkingTime(e);
     }
 
 private:
@@ -204,7 +245,7 @@ private:
         return !row || (replaced && replaced->odKdy > row->odKdy) ? replaced : row;
     }
 
-    void TellBegun(const LateRow& row, const LateRow* then, Months months) const
+    void TellBegun(const LateRow& row, const LateRow* then, Months months)
     {
         if (!row.odKdy.isValid()) return; // it says nothing of closed months
         const double before = then ? then->castka : 0;
@@ -218,7 +259,7 @@ private:
             advice);
     }
 
-    void TellEnded(const LateRow& row, const LateRow& then, const Months& months) const
+    void TellEnded(const LateRow& row, const LateRow& then, const Months& months)
     {
         const bool isDeducted = row.kdaId == 0 && row.seznam == 0 && !codes::kAdditions.Has(row.kod);
         const bool beginsLater = row.odKdy.isValid() && PeriodOf(row.odKdy) > months.last;
@@ -250,10 +291,12 @@ private:
     {
         if (row.seznam == kPensionList) return ForPension(person_, row.doplatky);
         if (row.seznam == kReliefList) return {QStringLiteral("daň vyrovná roční zúčtování"), false, ""};
-        return row.kdaId ? ForRate(SpokenOf(row), row.kod, more) : ForDeduction(person_, row, more);
+        if (!row.kdaId) return ForDeduction(person_, row, more);
+        const EmploymentState& e = SpokenOf(row);
+        return ForRate(e, row.kod, more, row.kod == codes::kBasicWage && FormerHours(e) != 0);
     }
 
-    void Tell(const LateRow& row, const QString& since, const Months& months, const QString& counted, const Advice& advice) const
+    void Tell(const LateRow& row, const QString& since, const Months& months, const QString& counted, const Advice& advice)
     {
         if (advice.isSettled) return;
         const WageCode& code = person_.run.Code(row.kod);
@@ -261,6 +304,10 @@ private:
         if (row.castka != 0 && !row.jednotka.isEmpty()) what += FillText(" %f %s", {row.castka, row.jednotka});
         EmploymentState& e = SpokenOf(row);
         if (row.kratiSe && e.row.kdaPdSkut < e.row.kdaPdZakon) what += QStringLiteral(" při plném úvazku");
+        if (row.kod == codes::kBasicWage) {
+            toldWages_.insert(row.kdaId);
+            if (const double hours = FormerHours(e); hours != 0) what += FillText(" (%f hodin denně místo %f)", {HoursNow(e), hours});
+        }
         e.Log({.zprava = what + since + ", " + InMonths(months) + ' ' + counted + ": " + advice.text + (*advice.mark ? " !!!" : ""),
             .znak = "N",
             .priznak = advice.mark});
@@ -268,28 +315,8 @@ private:
 
     PersonState& person_;
     const std::span<const LateRow> rows_;
+    std::set<int> toldWages_{}; // employments whose basic wage was told, and their hours a day with it
 };
-
-// Hours a day that were planned for a closed month, or typed over the former ones: these have no date.
-void CompareWorkingTime(EmploymentState& e)
-{
-    const Employment& row = e.row;
-    const PreviousSheet* const sheet = e.person.data.previousSheets.Find(row.kdaId);
-    const bool isPlanned = row.kdaDatZmPd.isValid() && row.kdaDatZmPd < e.run.firstDay && row.kdaZmeSkutPd > 0;
-    const double now = isPlanned ? row.kdaZmeSkutPd : row.kdaPdSkut;
-    if (!sheet || !IsEmployee(e) || sheet->vkdHodOdprac <= 0 || sheet->vkdPdSkut == 0 || sheet->vkdPdSkut == now) return;
-    const Advice advice = ForRate(e, codes::kBasicWage, now > sheet->vkdPdSkut);
-    if (advice.isSettled) return;
-    if (isPlanned)
-        e.Log({.zprava = FillText("pracovní doba %f hodin denně platí od %s, uzavřený měsíc %s ale počítal s %f: %s !!!",
-                   {now, DateText(row.kdaDatZmPd), MonthText(e.run.previousObdId), sheet->vkdPdSkut, advice.text}),
-            .znak = "N",
-            .priznak = kFault});
-    else
-        e.Log({.zprava = FillText("pracovní doba se změnila z %f na %f hodin denně: platí-li už pro uzavřený měsíc %s, %s",
-                   {sheet->vkdPdSkut, now, MonthText(e.run.previousObdId), advice.text}),
-            .znak = "N"});
-}
 }
 
 // Of whoever has a row that closed months would have counted otherwise, all of that kind. Sheets are read for those that changed alone.
@@ -322,7 +349,6 @@ WHERE EXISTS (SELECT * FROM zkdOsoba WHERE kdo_obdId=@previous AND kdoId=L.kdoId
 void CheckLateRows(PersonState& person)
 {
     LateRows(person).Report();
-    for (EmploymentState& employment : person.employments) CompareWorkingTime(employment);
 }
 
 } // namespace payroll

@@ -227,7 +227,10 @@ int WorkPerson(PersonState& person)
     StartPerson(person);
     for (EmploymentState& employment : person.employments) WorkEmployment(employment);
     const auto calculated = std::ranges::count_if(person.employments, &EmploymentState::calculated);
-    if (calculated == 0) return CheckDebtsOfLeaver(person), 0;
+    if (calculated == 0) {
+        CheckDebtsOfLeaver(person);
+        return 0;
+    }
     if (AreInsuredTogether(person)) UcastNaPojisteni(person);
     CheckRightToSickPay(person);
     CheckOtherJobs(person);

@@ -19,6 +19,12 @@ inline SqlResult ExecuteWith(Database& database, const QString& text, const std:
     return database.Execute(text, NamedIn(text, parameters));
 }
 
+// Of rows that hold between @first and @last. An empty date leaves a validity open.
+inline QString ValidIn(const char* from, const char* to)
+{
+    return QStringLiteral("ISNULL(%1,@first)<=@last AND ISNULL(%2,@last)>=@first").arg(from, to);
+}
+
 inline void Assign(int& field, const Variant& value) { field = int(value.ToInt()); }
 inline void Assign(double& field, const Variant& value) { field = value.ToDouble(); }
 inline void Assign(bool& field, const Variant& value) { field = value.ToBool(); }

@@ -55,11 +55,10 @@ std::vector<Source> SourcesOf(const RunContext& run)
     for (int day = 1; day <= 31; ++day) calendar += QStringLiteral(",pkbD%1").arg(day, 2, 10, QLatin1Char('0'));
     std::vector<Source> sources{
         {ColumnsOf<Employment>({{"kdaArchiv", kNever}, // only what is over goes there
-             {"kdaDatKonPV", "kdaDatKonPV<=@last"}, {"kdaDatZmPd", kPlannedTime}, {"kdaZmeSkutPd", kPlannedTime},
-             {"kdaZmeZakPd", kPlannedTime}, {"kdaZmePdRozvrh", kPlannedTime}, {"kdaDatZroND", "kdaDatZroND<=@last"},
-             {"kdaDatZroPpu", "kdaDatZroPpu<=@last"}})
-                + ",kdaDruhCinSoz_cisId,CASE WHEN ISNULL(kda_kzamKod,'')='' THEN kda_pwpId END,CASE WHEN kdaDatKonPV<=@last THEN "
-                  "kdaRPVDuvod_cisId END",
+             {"kdaDatKonPV", "kdaDatKonPV<=@last"}, {"kdaRPVDuvod_cisId", "kdaDatKonPV<=@last"}, {"kdaDatZmPd", kPlannedTime},
+             {"kdaZmeSkutPd", kPlannedTime}, {"kdaZmeZakPd", kPlannedTime}, {"kdaZmePdRozvrh", kPlannedTime},
+             {"kdaDatZroND", "kdaDatZroND<=@last"}, {"kdaDatZroPpu", "kdaDatZroPpu<=@last"}})
+                + ",kdaDruhCinSoz_cisId,CASE WHEN ISNULL(kda_kzamKod,'')='' THEN kda_pwpId END",
             employments},
         {ColumnsOf<Person>({{"kdoOsCis", kNever}, {"kdoInternalName", kNever}, {"kdo_ppsId", kNever}}),
             "kdOsoba WHERE kdoId IN (SELECT kda_kdoId FROM " + employments + ')'},

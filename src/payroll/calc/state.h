@@ -178,7 +178,8 @@ struct SmallJobs {
     bool hasToldOfClosed = false; // of a closed month whose insurance has changed: it is that of all of them
 };
 
-// kdoVztahPpd of people who are taxed the same way once they have left. Others are taxed without their reliefs then.
+// kdoVztahPpd: how the tax is worked out. Two ways stay when somebody has left; others are taxed without their reliefs then.
+constexpr int kOtherPayer = 3;
 inline bool KeepsTaxMethod(int method) { return method == 6 || method == 7; }
 
 struct PersonState {
