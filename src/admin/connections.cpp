@@ -1,6 +1,5 @@
 #include "admin/connections.h"
 #include "admin/admin_lists.h"
-#include "base/sql_literals.h"
 #include "controls/blob_edit.h"
 #include "core/db.h"
 #include "forms/connection_edit.h"

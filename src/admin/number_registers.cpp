@@ -1,8 +1,6 @@
 #include "admin/number_registers.h"
 #include "base/formats.h"
-#include "base/sql_literals.h"
 #include "controls/combo_edit.h"
-#include "core/app.h"
 #include "core/doc_num_reg.h"
 #include "core/query_rows.h"
 #include "forms/forms.h"

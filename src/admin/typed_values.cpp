@@ -5,7 +5,6 @@
 #include "controls/edit_kinds.h"
 #include "controls/number_edit.h"
 #include "controls/tree_popup_edit.h"
-#include "core/app.h"
 #include "core/pump.h"
 #include "forms/query_def.h"
 #include "shell/guard.h"

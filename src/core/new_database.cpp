@@ -1,6 +1,5 @@
 #include "core/new_database.h"
 #include "base/system.h"
-#include "core/app.h"
 #include "core/password.h"
 #include <QDir>
 #include <QFile>

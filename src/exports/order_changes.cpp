@@ -1,4 +1,5 @@
 #include "exports/order_changes.h"
+#include "base/texts.h"
 #include "core/key_lists.h"
 #include "core/query_rows.h"
 #include "data/data_set.h"
@@ -200,7 +201,7 @@ QStringList PayeesOfOldAmounts(const OrderSet& set, const QString& condition)
 QString ListPayees(const QStringList& payees)
 {
     constexpr int kShown = 10;
-    return payees.mid(0, kShown).join("\r") + (payees.size() > kShown ? QStringLiteral("\r... celkem %1").arg(payees.size()) : QString());
+    return FirstLines(payees, kShown);
 }
 
 void MarkOrders(const OrderSet& set, const QStringList& rows, Marking how, const QString& column, const QStringList& values)

@@ -10,7 +10,6 @@
 #include "payroll/calc/run.h"
 #include "payroll/calc/wage_codes.h"
 #include "payroll/registers/periods.h"
-#include <set>
 
 namespace codes = payroll::codes;
 

@@ -4,6 +4,7 @@
 #include "controls/combo_edit.h"
 #include "controls/form_builder.h"
 #include "controls/look.h"
+#include "core/db.h"
 #include "core/fw_data_set.h"
 #include "forms/modal_form.h"
 #include "shell/guard.h"

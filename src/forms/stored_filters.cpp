@@ -1,5 +1,4 @@
 #include "forms/stored_filters.h"
-#include "base/sql_literals.h"
 #include "core/app.h"
 #include "core/copy_rows.h"
 #include "core/query_rows.h"

@@ -7,7 +7,6 @@
 #include "payroll/registers/shared_data.h"
 #include "payroll/registers/visible_people.h"
 #include <map>
-#include <optional>
 
 namespace codes = payroll::codes;
 

@@ -1,5 +1,4 @@
 #include "personnel/request_kinds.h"
-#include "core/app.h"
 #include "core/query_rows.h"
 #include "payroll/calc/wage_codes.h"
 #include "payroll/registers/employment_record.h"

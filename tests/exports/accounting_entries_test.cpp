@@ -3,7 +3,6 @@
 #include "exports/accounting_entries.h"
 #include "exports/payment_orders.h"
 #include "payroll/calc/sample_months.h"
-#include "payroll/registers/shared_data.h"
 #include <test_session.h>
 
 constexpr int kMonth = 202605;
@@ -145,8 +144,8 @@ TEST_F(EntriesTest, AccountsTellEntriesApart)
     EXPECT_EQ(BuildAccountingEntries(kMonth).endedCentres, QStringList("140"));
     EXPECT_EQ(Entries("vucHS1,vucHS2,vucZakazka,vucCisPrac,vucPen"),
         QStringList({"140||Z7|777|1", "140|120|Z7|777|1", "140|140|Z7|777|1", "140|U13|Z7|777|1"}));
-    Change("UPDATE ucaSeznam SET ucaHS_hsId=98,ucaZakazka='P1',ucaKlCisPrac=0 WHERE ucaUcet IN ('521000','331000')"); // there is no such
-                                                                                                                      // centre
+    // There is no such centre.
+    Change("UPDATE ucaSeznam SET ucaHS_hsId=98,ucaZakazka='P1',ucaKlCisPrac=0 WHERE ucaUcet IN ('521000','331000')");
     BuildAccountingEntries(kMonth);
     EXPECT_EQ(Entries("vucHS1,vucHS2,vucZakazka,vucCisPrac,vucPen"), QStringList("||P1||4"));
 }

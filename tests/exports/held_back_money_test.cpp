@@ -307,9 +307,8 @@ TEST_F(HeldBackMoneyTest, WhatIsTypedAnewIsPaidOnce)
     remove(single); // the other one has its own money
     remove(first);
     copy(second, "2", 100); // a further one of the second case
-    Change("DELETE FROM kdSrazky WHERE kdsId=(SELECT MIN(kdsId) FROM kdSrazky WHERE kds_kdoId=1020 AND kds_mdkodId=7350)"); // the next
-                                                                                                                            // claim of
-    // the same number gets the money now
+    // The next claim of the same number gets the money now.
+    Change("DELETE FROM kdSrazky WHERE kdsId=(SELECT MIN(kdsId) FROM kdSrazky WHERE kds_kdoId=1020 AND kds_mdkodId=7350)");
     Change(QStringLiteral("UPDATE kdSrazky SET kdsSplatka=kdsSplatka-2000 WHERE kdsId=%1 UPDATE kdSrazky SET kdsSplatka=2000, kds_cucId=1 "
                           "WHERE kdsId=%2")
                .arg(advance)

@@ -1,5 +1,4 @@
 // Who must pass which examinations and trainings by when; how results are recorded, archived and imported; the tree of competences.
-#include "base/sql_literals.h"
 #include "payroll/registers/entities.h"
 #include "personnel/activities.h"
 #include "personnel/competence_orders.h"

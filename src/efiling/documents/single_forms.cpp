@@ -6,7 +6,6 @@
 #include "payroll/calc/wage_codes.h"
 #include "payroll/registers/employment_rules.h"
 #include "payroll/registers/visible_people.h"
-#include <QFile>
 
 // Values come from the employer's row with its contact person, the employee's row, and the one that a form computes. Elements are written
 // even when they are empty.

@@ -10,7 +10,6 @@
 #include "payroll/registers/visible_people.h"
 #include <QHash>
 #include <map>
-#include <set>
 
 namespace {
 

@@ -9,7 +9,6 @@
 #include "payroll/registers/periods.h"
 #include "payroll/registers/shared_data.h"
 #include "payroll/registers/unemployment.h"
-#include <set>
 
 namespace {
 

@@ -1,5 +1,4 @@
 #include "efiling/screens/agreement_incomes.h"
-#include "core/db.h"
 #include "efiling/documents/filing_types.h"
 #include "forms/input_dialogs.h"
 #include "payroll/registers/shared_data.h"

@@ -2,7 +2,6 @@
 #include "controls/button.h"
 #include "controls/grid.h"
 #include "controls/lists.h"
-#include "core/app.h"
 #include "core/db.h"
 #include "exports/accounting_entries.h"
 #include "exports/accounting_interface.h"

@@ -21,7 +21,7 @@ namespace {
 
 constexpr int kMonthsShown = 12;
 constexpr char kComplete[] = "Přehled za vybrané období je kompletní";
-constexpr char kOutdated[] = "Přehled se liší od nového výpočtu mezd, \"Opravný\" potřebují: ";
+constexpr char kOutdated[] = "Od nového výpočtu mezd se liší a \"Opravný\" potřebují: ";
 
 constexpr EditColumn kOverviewColumns[] = {
     Band("Zdravotní pojišťovna"),
@@ -108,7 +108,7 @@ void TfrmZdrPojPPZ::TellOutdated()
 {
     const QStringList overviews = OverviewsToCorrect(from_, kLastObdobi);
     outdated_->setVisible(!overviews.isEmpty());
-    outdated_->setText("<font color='red'>" + QString::fromUtf8(kOutdated) + overviews.join(", ") + "</font>");
+    outdated_->setText("<font color='red'>" + QString::fromUtf8(kOutdated) + overviews.join(", ").toHtmlEscaped() + "</font>");
 }
 
 void TfrmZdrPojPPZ::RefreshFromMaster()

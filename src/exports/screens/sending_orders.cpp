@@ -173,11 +173,11 @@ void TfrmPrikazyBase::ExportOrders(char letter)
                                           "odejdou staré částky."),
                 PayeesOfOldAmounts(shown_.set, orders->GetCondition())))
             return;
-        const bool canBuild =
-            shown_.set.period > ShdGlob().LastClosedPeriod().obdId && !GetDB().Exists(shown_.set.Table() + OrdersSentAgain());
         if (const QString problem = DescribeMissingSymbols(shown_.set, orders->GetCondition());
             !problem.isEmpty() && !ConfirmRisk(problem + "\r\rPřesto odeslat?"))
             return;
+        const bool canBuild =
+            shown_.set.period > ShdGlob().LastClosedPeriod().obdId && !GetDB().Exists(shown_.set.Table() + OrdersSentAgain());
         if (!ConfirmOtherAccounts(PayeesOfOtherAccounts(shown_.set, orders->GetCondition()), canBuild)) return;
     }
     if (!shown_.set.advances && !ConfirmOrderExport()) return;

@@ -3,7 +3,6 @@
 #include "controls/grid.h"
 #include "payroll/monthly/choice_bar.h"
 #include "payroll/monthly/piece_work.h"
-#include "payroll/registers/shared_data.h"
 #include "payroll/registers/visible_people.h"
 #include "shell/guard.h"
 

@@ -1,5 +1,4 @@
 #include "payroll/registers/cost_centres.h"
-#include "base/sql_literals.h"
 #include "core/query_rows.h"
 #include "payroll/registers/references.h"
 #include "payroll/registers/shared_data.h"

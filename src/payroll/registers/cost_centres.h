@@ -1,7 +1,6 @@
-// Cost centres, and whose people a user may see by them.
+// What must hold for cost centres, before one is saved and before one is deleted.
 #pragma once
 #include "core/ds.h"
-#include <QStringList>
 
 bool CheckCostCentre(IfwDEO& centre); // in the post; false: its `Refusal` says why
 // Nothing that names it, in its own table or as an entity, and no user whose sight ends there.

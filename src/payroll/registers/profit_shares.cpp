@@ -1,4 +1,5 @@
 #include "payroll/registers/profit_shares.h"
+#include "base/texts.h"
 #include "core/key_lists.h"
 #include "core/query_rows.h"
 #include "payroll/calc/rounding.h"
@@ -78,18 +79,15 @@ int AlignShareCodes() // answers how many are chosen
 
 void RefuseArchived(const Distribution& distribution)
 {
-    const SqlResult found = GetDB().Run("SELECT CONVERT(VARCHAR, kdaCisPrac)+' '+kdoInternalName FROM pozPodilZam INNER JOIN kdaPracPom ON "
-                                        "kdaId=poz_kdaId INNER JOIN kdOsoba ON kdoId=kda_kdoId WHERE poz_podId=@id AND pozPodUprav<>0 AND "
-                                        "(kdaArchiv=1 OR kdaBezPPV=1) ORDER BY kdoInternalName",
-        {{"id", distribution.podId}});
+    const QStringList names = ReadFirstColumn(
+        QStringLiteral("SELECT CONVERT(VARCHAR, kdaCisPrac)+' '+kdoInternalName FROM pozPodilZam INNER JOIN kdaPracPom ON kdaId=poz_kdaId "
+                       "INNER JOIN kdOsoba ON kdoId=kda_kdoId WHERE poz_podId=%1 AND pozPodUprav<>0 AND (kdaArchiv=1 OR kdaBezPPV=1) "
+                       "ORDER BY kdoInternalName")
+            .arg(distribution.podId));
     constexpr int kNamed = 10;
-    const int archived = found.sets.at(0).Rows();
-    QStringList names;
-    for (int row = 0; row < std::min(archived, kNamed); ++row) names.append(found.sets[0].At(row, 0).ToText());
-    if (archived > kNamed) names.append(QStringLiteral("... (celkem %1)").arg(archived));
     if (!names.isEmpty())
         throw Error(QStringLiteral("Pracovní poměry v archivu nemají výplatu. Vraťte je z archivu, nebo jim podíl zrušte:\r\n%1")
-                        .arg(names.join("\r\n")));
+                        .arg(FirstLines(names, kNamed)));
 }
 
 }

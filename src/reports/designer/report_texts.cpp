@@ -1,6 +1,5 @@
 #include "reports/designer/report_texts.h"
 #include "base/formats.h"
-#include "core/app.h"
 #include "core/db.h"
 #include "forms/forms.h"
 #include "forms/translation.h"

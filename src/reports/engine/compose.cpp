@@ -1,7 +1,6 @@
 #include "reports/engine/compose.h"
 #include "reports/engine/elements.h"
 #include "reports/engine/letters.h"
-#include <QHash>
 #include <QRegularExpression>
 #include <limits>
 #include <map>

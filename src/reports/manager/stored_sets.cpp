@@ -1,5 +1,4 @@
 #include "reports/manager/stored_sets.h"
-#include "core/app.h"
 #include "core/ds.h"
 #include "core/query_rows.h"
 #include "reports/manager/catalogue.h"

@@ -2,7 +2,6 @@
 #include "base/formats.h"
 #include "controls/button.h"
 #include "controls/tree_popup_edit.h"
-#include "core/app.h"
 #include "core/tools.h"
 #include "forms/forms_sys.h"
 #include "forms/mdi_form.h"

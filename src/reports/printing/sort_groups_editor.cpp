@@ -4,7 +4,6 @@
 #include "controls/button.h"
 #include "controls/check_box.h"
 #include "controls/grid.h"
-#include "core/app.h"
 #include "core/pump.h"
 #include "forms/forms_sys.h"
 #include "forms/text_dialogs.h"

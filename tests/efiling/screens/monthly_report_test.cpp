@@ -1,7 +1,9 @@
 // A clerk turns a calculated month into the report for the authority, mends it and follows it.
 #include "../../exports/calculated_month.h"
+#include "controls/form_builder.h"
 #include "controls/page_control.h"
 #include "efiling/employer_report/monthly_report.h"
+#include "efiling/filing.h"
 #include "filing_screen_test.h"
 
 namespace {

@@ -3,6 +3,7 @@
 #include "controls/page_control.h"
 #include "efiling/employer_report/identifiers.h"
 #include "filing_screen_test.h"
+#include "forms/mdi_form.h"
 #include <schemas.h>
 
 namespace {

@@ -1,5 +1,6 @@
 // A clerk tells the insurers what they get, and corrects it.
 #include "../calculated_month.h"
+#include "controls/form_builder.h"
 #include "controls/grid.h"
 #include "exports/export.h"
 #include "exports/screens/package.h"

@@ -1,4 +1,7 @@
 // The month's inputs of one wage code, and what is done to many rows at once.
+#include "controls/grid.h"
+#include "controls/grid_view.h"
+#include "forms/mdi_form.h"
 #include "monthly_test.h"
 #include "payroll/registers/monthly_inputs.h"
 #include <QMdiArea>

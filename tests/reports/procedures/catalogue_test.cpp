@@ -116,8 +116,8 @@ TEST_F(ReportTest, LongNamesAndLargeAmountsFitEveryCataloguedReport)
             "cisStred SET hsNazev='Oddělení ekonomických a provozních agend rektorátu'",
             "cisAdresy SET adrUlice='náměstí Československého červeného kříže',adrMisto='Brandýs nad Labem-Stará Boleslav'",
             "kdMesSazby SET kdmSazbaMes=kdmSazbaMes*25+0.56,kdmSazbaHod=kdmSazbaHod*25 WHERE kdm_mdkodId=1310",
-            "Z SET kdmSazbaMes=M.kdmSazbaMes,kdmSazbaHod=M.kdmSazbaHod FROM zkdMesSazby Z JOIN kdMesSazby M ON M.kdmId=Z.kdmId"}) // no
-                                                                                                                                  // raise
+            // The closed months' copies say the same: else it is a late raise.
+            "Z SET kdmSazbaMes=M.kdmSazbaMes,kdmSazbaHod=M.kdmSazbaHod FROM zkdMesSazby Z JOIN kdMesSazby M ON M.kdmId=Z.kdmId"})
         GetDB().Run(QString("UPDATE ") + longer);
     shared->LoadOrganizace();
     CalculateMonth();
