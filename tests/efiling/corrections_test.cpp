@@ -312,6 +312,13 @@ TEST_F(CorrectionsTest, ACorrectionSaysWhatIsRight)
     GetDB().Run("UPDATE eiParams SET eipHodnI5=3, eipDatExp='2026-06-01'");
     ReopenFilings(LookupFilingType("VPDPP"), 1, false);
     EXPECT_EQ(Rows("SELECT DISTINCT vpdppRodCislo, vpdppKodZP FROM sszVPDPP WHERE vpdpp_eipId=1"), QStringList("8453146306|205"));
+    for (const auto& [kind, town] : {std::pair("ONZ", "sszAdrMisto"), {"REGZEC", "jmhr10080"}, {"RELDP", "relAdrMisto"}}) {
+        const FilingType& type = LookupFilingType(kind);
+        ReopenFilings(type, 1, false);
+        EXPECT_EQ(Rows(QStringLiteral("SELECT DISTINCT %1 FROM %2 WHERE %3=1").arg(town, type.table, type.Column("_eipId"))),
+            QStringList("Pravdov"))
+            << kind;
+    }
     GetDB().Run("UPDATE eiParams SET eipHodnI5=1, eipDatExp=GETDATE()");
     UpdateInsuredPerson({.person = 1057, .insurer = Value("SELECT subId FROM cisSubject WHERE sub_tsId=10 AND subPojKod='111'")});
     GetDB().Run("UPDATE eiParams SET eipHodnI5=3");

@@ -49,30 +49,56 @@ namespace {
 struct WorkedOut { // what takes more than a value of the register
     const char *code, *known; // the columns that decide about the others
     void (*workOut)(std::vector<NewFiling>& records);
+    const char *ofPerson, *tellsPerson = ""; // those that decide about addresses alone, and the records that have some
 };
-constexpr WorkedOut kWorkedOut[] = {{"ONZ", "ssz_kdoId, ssz_kdaId, sszAkce, sszDatKonPV, sszNezamProcNe", WorkOutRegistrations},
-    {"RELDP", "rel_kdoId", WorkOutPensionRecords},
-    {"REGZEC", "jmhr_kdoId, jmhr_kdaId, jmhr10005, jmhr10008, jmhr10009, jmhr10223, jmhr10224, jmhr10376", WorkOutRegZec}};
+constexpr WorkedOut kWorkedOut[] = {
+    {"ONZ", "ssz_kdoId, ssz_kdaId, sszAkce, sszDatKonPV, sszNezamProcNe", WorkOutRegistrations, "ssz_kdoId"},
+    {"RELDP", "rel_kdoId", WorkOutPensionRecords, "rel_kdoId"},
+    {"REGZEC", "jmhr_kdoId, jmhr_kdaId, jmhr10005, jmhr10008, jmhr10009, jmhr10223, jmhr10224, jmhr10376", WorkOutRegZec,
+        "jmhr_kdoId, jmhr10005, jmhr10008, jmhr10009, jmhr10223", " AND jmhr10008<>2"}};
+
+std::vector<WorkedOutRecord> ReadWorkedOut(const WorkedOut& one, const QString& columns, const QString& condition)
+{
+    const FilingType& type = LookupFilingType(one.code);
+    const QStringList known = columns.split(", ");
+    std::vector<WorkedOutRecord> worked;
+    QueryRows rows(QStringLiteral("SELECT %1 AS Id, %2 FROM %3 WHERE ").arg(type.Column("Id"), columns, type.table) + condition);
+    while (rows.Next()) {
+        std::vector<NewFiling> record(1);
+        for (const QString& column : known) record[0][column] = rows[column.toStdString()];
+        one.workOut(record);
+        for (const QString& column : known) record[0].erase(column);
+        worked.push_back({type.table, type.Column("Id"), rows.Int("Id"), std::move(record[0])});
+    }
+    return worked;
+}
 
 std::vector<WorkedOutRecord> WorkOutUnsent(const Variant& person)
 {
     std::vector<WorkedOutRecord> worked;
     for (const WorkedOut& one : kWorkedOut) {
         const FilingType& type = LookupFilingType(one.code);
-        const QStringList known = QString(one.known).split(", ");
-        QueryRows rows(QStringLiteral("SELECT %1 AS Id, %2 FROM %3 WHERE %4 IN (SELECT kdaId FROM kdaPracPom WHERE kda_kdoId=@person) AND "
-                                      "NOT EXISTS (SELECT * FROM eiParams WHERE eipId=%5 AND eipHodnI5 IN (1, 2))")
-                           .arg(type.Column("Id"), one.known, type.table, type.Column("_kdaId"), type.Column("_eipId")),
-            {{"person", person}});
-        while (rows.Next()) {
-            std::vector<NewFiling> record(1);
-            for (const QString& column : known) record[0][column] = rows[column.toStdString()];
-            one.workOut(record);
-            for (const QString& column : known) record[0].erase(column);
-            worked.push_back({type.table, type.Column("Id"), rows.Int("Id"), std::move(record[0])});
-        }
+        const QString unsent = QStringLiteral("%1 IN (SELECT kdaId FROM kdaPracPom WHERE kda_kdoId=%2) AND NOT EXISTS (SELECT * FROM "
+                                              "eiParams WHERE eipId=%3 AND eipHodnI5 IN (1, 2))")
+                                   .arg(type.Column("_kdaId"))
+                                   .arg(person.ToInt())
+                                   .arg(type.Column("_eipId"));
+        std::ranges::move(ReadWorkedOut(one, one.known, unsent), std::back_inserter(worked));
     }
     return worked;
+}
+
+// What a clerk typed for the labour office stays.
+void RepeatAddresses(const FilingType& type, const QStringList& records)
+{
+    for (const WorkedOut& one : kWorkedOut) {
+        if (type.code != QLatin1StringView(one.code)) continue;
+        for (const WorkedOutRecord& record :
+            ReadWorkedOut(one, one.ofPerson, type.Column("Id") + " IN (" + records.join(',') + ')' + one.tellsPerson))
+            for (const auto& [column, value] : record.values)
+                GetDB().Run(QStringLiteral("UPDATE %1 SET %2=@value WHERE %3=@id").arg(record.table, column, record.key),
+                    {{"value", value}, {"id", record.id}});
+    }
 }
 
 // Once more, since values in them were corrected past their screen: those of a table that the user may see.
@@ -111,6 +137,7 @@ void ReopenFilings(const FilingType& type, int batch, bool isDeleted)
     if (isDeleted) GetDB().Run(ofBatch("UPDATE $ SET #_eipId=NULL WHERE #_eipId=@batch"));
     if (corrected.isEmpty()) return;
     RepeatValuesIn(type.table, corrected);
+    RepeatAddresses(type, corrected);
     std::vector<int> records;
     for (const QString& key : corrected) records.push_back(key.toInt());
     CheckCorrected(type.table, records);

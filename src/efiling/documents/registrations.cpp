@@ -180,8 +180,9 @@ void PutAddress(NewFiling& record, QueryRows& address, const QString& place)
     const std::pair<const char*, QString> texts[] = {{"Ulice", street.isEmpty() ? town : street}, {"Cislo", address.Text("adrCislo")},
         {"Psc", address.Text("adr_pscKod")}, {"Misto", part.isEmpty() ? town : town + " - " + part},
         {"Posta", address.Text("pscPosta").remove(' ')}, {"Stat", address.Text("Stat")}};
-    for (const auto& [column, text] : texts)
-        if (!text.isEmpty() && !(place == "CR" && QLatin1StringView(column) == "Stat")) record["sszAdr" + QString(column) + place] = text;
+    for (const auto& [column, text] : texts) // an earlier address leaves nothing behind
+        if (!(place == "CR" && QLatin1StringView(column) == "Stat"))
+            record["sszAdr" + QString(column) + place] = text.isEmpty() ? Variant() : Variant(text);
 }
 
 // Permanent, for letters, and where foreigners stay: each is the first one that suits.

@@ -355,10 +355,21 @@ void PassOnChanges(DataSet& row, bool isSurnameCorrected)
     for (const Follower* const one : followers) Follow(row, *one);
 }
 
+// Records that an office refuses later are told by it that the register has changed since they left.
+static void MarkChanged(const Variant& person)
+{
+    GetDB().Run("UPDATE kdOsoba SET kdoWhoUpdated=LEFT(@user, 50), kdoWhenUpdated=GETDATE() WHERE kdoId=@person",
+        {{"user", GetApp().GetUserName()}, {"person", person}});
+}
+
 void PassOnAddress(DataSet& address)
 {
     const Variant person = GetDB().Value("SELECT sub_kdoId FROM cisSubject WHERE subId=@id", {{"id", address.Value("adr_subId")}});
-    if (!person.IsNull()) address.OnceWritten([change = RegisterChange(person, {})]() mutable { change.PassOn(); });
+    if (person.IsNull()) return;
+    address.OnceWritten([person, change = RegisterChange(person, {})]() mutable {
+        MarkChanged(person);
+        change.PassOn();
+    });
 }
 
 void ChangeRegister(const Variant& person, const QStringList& columns, const std::function<void()>& change)
@@ -366,8 +377,7 @@ void ChangeRegister(const Variant& person, const QStringList& columns, const std
     GetDB().RunInTransaction([&] {
         RegisterChange passedOn(person, columns);
         change();
-        GetDB().Run("UPDATE kdOsoba SET kdoWhoUpdated=LEFT(@user, 50), kdoWhenUpdated=GETDATE() WHERE kdoId=@person",
-            {{"user", GetApp().GetUserName()}, {"person", person}});
+        MarkChanged(person);
         passedOn.PassOn();
         return true;
     });
