@@ -382,8 +382,11 @@ void CheckPaidToLeaver(const ClosedMonth& month)
     if (!then.isValid() || then > month.last || IsOver(e)) return;
     const auto check = [&](const CodeList& codes, const char* text) {
         double paid = 0, hours = 0;
-        for (const PastLine& line : e.pastLines)
-            if (line.vpa_obdId == e.run.previousObdId && codes.Has(line.vpa_mdkodId)) paid += line.sumVpaPen, hours += line.sumVpaHod;
+        for (const PastLine& line : e.pastLines) {
+            if (line.vpa_obdId != e.run.previousObdId || !codes.Has(line.vpa_mdkodId)) continue;
+            paid += line.sumVpaPen;
+            hours += line.sumVpaHod;
+        }
         const bool isTakenBack = std::ranges::any_of(e.inputs,
             [&](const MonthlyInput& input) { return codes.Has(input.mda_mdkodId) && (input.sumMdaHod < 0 || input.sumMdaPenRuc < 0); });
         if (paid > 0 && !isTakenBack) e.Log({.zprava = FillText(text, {paid, hours}), .znak = "N", .priznak = kFault});
