@@ -105,6 +105,16 @@ struct ContainerTest : ViewerTest {
         Settle();
         return LastContainer();
     }
+    TfrmMasterDetailContainer* OpenOnPage() // of the first record, above a form that follows it
+    {
+        StoreViewer({"SELECT id,name,kind FROM t ORDER BY id"});
+        StoreForm("frmFollower", "Podřízené");
+        StoreContainer({"frmFollower"});
+        TfrmMasterDetailContainer* const container = OpenContainer();
+        Master(*container).SwitchPage(1);
+        Settle();
+        return container;
+    }
     static TfrmMasterDetailContainer* LastContainer() // the newest window, when it is one
     {
         const auto& open = GetFormsSys().GetOpenForms();
@@ -426,13 +436,8 @@ TEST_F(ContainerTest, TheMastersHeightIsKept)
 
 TEST_F(ContainerTest, ANewRecordHasItsWholePageInView)
 {
-    StoreViewer({"SELECT id,name,kind FROM t ORDER BY id"});
-    StoreForm("frmFollower", "Podřízené");
-    StoreContainer({"frmFollower"});
-    TfrmMasterDetailContainer& container = *OpenContainer();
+    TfrmMasterDetailContainer& container = *OpenOnPage();
     TfwViewer& master = Master(container);
-    master.SwitchPage(1);
-    Settle();
     constexpr int kFields = 400;
     auto* const page = Form(master).findChild<QScrollArea*>();
     ASSERT_TRUE(page);
@@ -482,13 +487,8 @@ TEST_F(ContainerTest, ACalledContainerReturnsItsMastersValue)
 TEST_F(ContainerTest, AContainerThatWaitsBringsTheCalledFormForward)
 {
     GetDB().Run("INSERT INTO _FormCallRegister (fcrID,fcrFormName,fcrFieldNameEnd) VALUES ('F','frmItems','kind')");
-    StoreViewer({"SELECT id,name,kind FROM t ORDER BY id"});
-    StoreForm("frmFollower", "Podřízené");
-    StoreContainer({"frmFollower"});
-    TfrmMasterDetailContainer& container = *OpenContainer();
+    TfrmMasterDetailContainer& container = *OpenOnPage();
     TfwViewer& master = Master(container);
-    master.SwitchPage(1);
-    Settle();
     container.findChild<TfrmFollower*>("frmFollower")->Activate();
     GetForms()->CallForm(master, View(master).GetColumnByFieldName("kind"), true, "id", "kind");
     Settle();
