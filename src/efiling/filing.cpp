@@ -326,11 +326,11 @@ bool ExportFiling(const FilingType& type, const QString& version, int period, st
         if (type.most > 0 && int(records.size()) > type.most)
             return Fail(FillText("Jedno podání může mít nejvýše %d záznamů, vybráno je %d.", {type.most, int(records.size())}));
         const FilingExport filingExport(type, version, records);
+        if (!filingExport.ConfirmSentAgain()) return false;
         if (toFile) {
             const QString file = AskForXmlFile(type.code + QString(type.IsOfReport() ? "_0" : "_T"));
             return !file.isEmpty() && SaveCopy(filingExport, file);
         }
-        if (!filingExport.ConfirmSentAgain()) return false;
 
         const ExportChoice choice =
             AskForExport({.group = type.group, .subgroup = type.code, .period = period, .fileName = NameOfXmlFile(type.code)});
