@@ -1,6 +1,7 @@
 // The keyboard in a grid, and the editor in its focused cell.
 #include "base/formats.h"
 #include "controls/check_box.h"
+#include "controls/date_edit.h"
 #include "controls/drop_down_edit.h"
 #include "controls/grid_export.h"
 #include "controls/grid_site.h"
@@ -33,6 +34,14 @@ QString ClipboardText(TfwGridColumn& item, int record)
     const bool isNumber = value.IsNumber() && !item.PropertiesOf(record).ShowsOtherText() && value.ReadDouble(number);
     const QString text = isNumber ? Formats::Current().FormatNumber(number) : item.TextOf(record);
     return QString(text).replace('\t', ' ').replace('\n', ' ');
+}
+
+// A date is read while it is typed. With its button it needs more than a column that is wide enough to show it; 0: no date.
+int RoomForDate(const CustomEdit& editor)
+{
+    if (!dynamic_cast<const TfwCustomDateEdit*>(&editor)) return 0;
+    const QFontMetrics letters(editor.Input()->font());
+    return editor.minimumSizeHint().width() + std::max(letters.horizontalAdvance("30.00.0000"), letters.horizontalAdvance(editor.Text()));
 }
 
 bool IsEnterKey(int key) { return key == Qt::Key_Return || key == Qt::Key_Enter; }
@@ -386,8 +395,10 @@ void TfwGridSite::PlaceEditor()
     const QRect rect = CellRect(data_.FocusedRecord(), editedItem_);
     if (rect.isEmpty())
         editor_->move(0, -1000); // scrolled out: it keeps what was typed
-    else
-        editor_->setGeometry(rect.adjusted(0, 0, -1, -1));
+    else {
+        const int width = std::max(rect.width() - 1, RoomForDate(*editor_));
+        editor_->setGeometry(std::max(0, std::min(rect.left(), viewport()->width() - width)), rect.top(), width, rect.height() - 1);
+    }
 }
 
 bool TfwGridSite::HandOverInput() { return !editor_ || !editor_->ModifiedAfterEnter() || editor_->PostEditValue(); }
