@@ -6,6 +6,12 @@
 #include <QMouseEvent>
 #include <QScrollBar>
 
+bool FollowsSoon(const QKeyEvent& key)
+{
+    static quint64 last = 0;
+    return key.timestamp() - std::exchange(last, key.timestamp()) < kSearchPauseMs;
+}
+
 bool StartsWithText(const QString& text, const QString& beginning)
 {
     const auto view = [](const QString& s) { return std::u16string_view(reinterpret_cast<const char16_t*>(s.utf16()), size_t(s.size())); };
