@@ -1,6 +1,7 @@
 #include "controls/drop_down_edit.h"
 #include "controls/pick_list.h"
 #include <QApplication>
+#include <QInputMethod>
 #include <QKeyEvent>
 #include <QScreen>
 #include <QSizeGrip>
@@ -36,6 +37,7 @@ public:
         grip_ = new QSizeGrip(this);
         column->addWidget(grip_, 0, Qt::AlignRight | Qt::AlignBottom);
         content->show();
+        edit.Input()->installEventFilter(this);
     }
     int SetSizeable(bool sizeable) // the height that the grip takes
     {
@@ -65,7 +67,15 @@ protected:
     void hideEvent(QHideEvent* event) override
     {
         QFrame::hideEvent(event);
+        QApplication::inputMethod()->update(Qt::ImQueryAll);
         edit_.Try([&] { edit_.Closed(); });
+    }
+    // Letters of several keys, "ˇ" and "n", come to the editor, whose window holds the keyboard; they are for what has the focus here.
+    bool eventFilter(QObject* input, QEvent* event) override
+    {
+        const bool composes = event->type() == QEvent::InputMethod || event->type() == QEvent::InputMethodQuery;
+        QWidget* const taker = composes && isVisible() ? focusWidget() : nullptr;
+        return taker ? QApplication::sendEvent(taker, event) : QFrame::eventFilter(input, event);
     }
 
 private:
@@ -121,6 +131,7 @@ void CustomDropDownEdit::Open()
     // may be gone, and they with it: so the editor's window holds it. Qt still brings them here while the list is open.
     if (QWindow* const lasting = window()->windowHandle()) lasting->setKeyboardGrabEnabled(true);
     if (ContentTakesKeys()) PopupContent()->setFocus(Qt::PopupFocusReason);
+    QApplication::inputMethod()->update(Qt::ImQueryAll);
 }
 
 void CustomDropDownEdit::Closed()

@@ -144,6 +144,14 @@ bool CustomTextEdit::eventFilter(QObject* watched, QEvent* event)
         const auto& key = *static_cast<QKeyEvent*>(event);
         if (key.modifiers() == Qt::AltModifier && !key.text().isEmpty() && key.text()[0].isPrint()) return true;
     }
+    if (event->type() == QEvent::InputMethod && line_->isReadOnly()) { // letters of several keys, "ˇ" and "n", look in lists as others do
+        QWidget* const list = QApplication::activePopupWidget();
+        for (const QChar letter : static_cast<QInputMethodEvent*>(event)->commitString()) {
+            QKeyEvent key(QEvent::KeyPress, Qt::Key_unknown, Qt::NoModifier, letter);
+            QApplication::sendEvent(list ? list : line_, &key);
+        }
+        return true;
+    }
     if (event->type() == QEvent::FocusIn) {
         clickedInto_ = static_cast<QFocusEvent*>(event)->reason() == Qt::MouseFocusReason;
         clickedInto_ ? entered_.start() : entered_.invalidate();
