@@ -1,5 +1,6 @@
 #include "controls/text_edit.h"
 #include "base/texts.h"
+#include "controls/pick_list.h"
 #include <QAction>
 #include <QApplication>
 #include <QKeyEvent>
@@ -144,12 +145,9 @@ bool CustomTextEdit::eventFilter(QObject* watched, QEvent* event)
         const auto& key = *static_cast<QKeyEvent*>(event);
         if (key.modifiers() == Qt::AltModifier && !key.text().isEmpty() && key.text()[0].isPrint()) return true;
     }
-    if (event->type() == QEvent::InputMethod && line_->isReadOnly()) { // letters of several keys, "ˇ" and "n", look in lists as others do
+    if (event->type() == QEvent::InputMethod && line_->isReadOnly()) { // in lists they look for a row, as all letters do
         QWidget* const list = QApplication::activePopupWidget();
-        for (const QChar letter : static_cast<QInputMethodEvent*>(event)->commitString()) {
-            QKeyEvent key(QEvent::KeyPress, Qt::Key_unknown, Qt::NoModifier, letter);
-            QApplication::sendEvent(list ? list : line_, &key);
-        }
+        PressLetters(*static_cast<QInputMethodEvent*>(event), list ? *list : *line_);
         return true;
     }
     if (event->type() == QEvent::FocusIn) {
