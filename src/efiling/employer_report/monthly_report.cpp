@@ -4,6 +4,7 @@
 #include "core/progress.h"
 #include "core/query_rows.h"
 #include "efiling/employer_report/insured_periods.h"
+#include "efiling/employer_report/month_changes.h"
 #include "efiling/employer_report/monthly_form.h"
 #include "efiling/filing.h"
 #include "payroll/calc/rounding.h"
@@ -371,9 +372,19 @@ QStringList FindUnreported(int period)
     QStringList found;
     for (const ReportedEmployment& employment : ReadEmployments(period, OfVisibleEmployments("z.kdaId")))
         if (const QString reason = WhyLeftOut(employment); !reason.isEmpty()) found.append(Describe(employment, reason));
-    QueryRows unformed(EmploymentsWithoutFormSQL(period));
-    while (unformed.Next())
-        found.append(QStringLiteral("%1 %2: formulář není sestaven").arg(unformed.Int("kdaCisPrac")).arg(unformed.Text("kdoInternalName")));
+    const auto add = [&](const QString& sql, const char* reason) {
+        QueryRows people(sql, {{"period", period}});
+        while (people.Next())
+            found.append(
+                QStringLiteral("%1 %2: %3").arg(people.Int("kdaCisPrac")).arg(people.Text("kdoInternalName"), QString::fromUtf8(reason)));
+    };
+    add(EmploymentsWithoutFormSQL(period), "formulář není sestaven");
+    if (period < ShdGlob().CurrentPeriod().obdId)
+        add("SELECT kdaCisPrac, kdoInternalName FROM kdaPracPom INNER JOIN kdOsoba ON kdoId=kda_kdoId WHERE ISNULL(kdaBezPPV, 0)=0 AND "
+            "dbo.acfPlati4Obdobi(kdaDatVZPV, kdaDatKonPV, @period)=1 AND NOT EXISTS (SELECT * FROM vkdMzdList WHERE vkd_obdId=@period AND "
+            "vkd_kdaId=kdaId) AND EXISTS (SELECT * FROM vkdMzdList WHERE vkd_obdId=@period)"
+                + OfVisibleEmployments("kdaId") + " ORDER BY kdoInternalName, kdaCisPrac",
+            "zapsán až po uzavření měsíce, oznamte ho úřadu");
     return found;
 }
 
@@ -478,6 +489,7 @@ CompiledForms SestavitMesZec(int period, const QStringList& employments)
                 periods.push_back(std::move(row));
             }
         Store(periods);
+        KeepCompiled(period);
         StoreDependants(period, scope, persons, std::move(dependants));
         compiled.last = int(GetDB().GetMaxInt("jmhMesZec", "jmhzId"));
         return true;
@@ -580,10 +592,18 @@ std::map<QString, Variant> ComputeSummary(int period)
 
 Discounted CountDiscounted(int period, int code) { return SumBases(period, "vkdZaklSOZ", code); }
 
+QString SumsAsText(const std::map<QString, Variant>& sums)
+{
+    QStringList texts;
+    for (const auto& [column, sum] : sums) texts.append(QString::number(sum.ToDouble(), 'f', 0));
+    return texts.join(' ');
+}
+
 void SestavitSouhrnMesZec(int period)
 {
     GetDB().RunInTransaction([&] {
         std::map<QString, Variant> values = ComputeSummary(period);
+        values["jmhsZMesice"] = SumsAsText(values);
         values["jmhsMes"] = period % 100;
         values["jmhsRok"] = period / 100;
         values["jmhsDatVyhotoveni"] = GetDB().GetServerDate();
