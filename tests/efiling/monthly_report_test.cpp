@@ -266,7 +266,11 @@ TEST_F(MonthlyReportTest, NothingIsToldBelowZeroOrTwice)
         QStringList("23808|0|3072|27648|27648"));
     EXPECT_EQ(Rows("SELECT jmhzo10286, jmhzo10297, jmhzo10289, jmhzo10417, jmhzo10293, jmhzo10295 FROM jmhMesZec WHERE jmhz_kdaId=1005"),
         QStringList("166950|95517|71433|46800|28000|18000"));
-    EXPECT_EQ(Found(KontrolaMesZec(kMay)), "0 6") << "else the office refuses the whole company, or its sums";
+    EXPECT_EQ(Found(KontrolaMesZec(kMay)),
+        "0 7[STRUKTURA] (propustná) Pojistné k úhradě je o 42773 Kč vyšší, než se platí: o tolik ho sníží opravná hlášení měsíců, kterým "
+        "patří "
+        "vrácené částky.")
+        << "else the office refuses the whole company, or its sums";
     EXPECT_EQ(Rows(kFindings).filter("Vrací se víc, než bylo za měsíc zúčtováno").size(), 6);
     EXPECT_EQ(Rows("SELECT jmhsPVPOJ10030, jmhsPVPOJ10032, jmhsPVPOJ10484 FROM jmhSouhrn"), QStringList("0|0|0"));
 }
@@ -718,6 +722,8 @@ TEST_F(MonthlyFilingTest, WhatNeverLeftTakesNoIdentifiers)
     EXPECT_EQ(Form(1001), "R 1 same");
     ASSERT_TRUE(Send('S', {1002}));
     EXPECT_EQ(Form(1002), "S 4 none");
+    KontrolaMesZec(kMay);
+    EXPECT_EQ(Rows(kFindings), QStringList("1002|[STRUKTURA] (propustná) Formulář byl stornován, úřad ho nemá: sestavte ho znovu."));
     forget();
     EXPECT_EQ(Form(1002), "R 1 same");
     ASSERT_TRUE(Send('N', {1003}));

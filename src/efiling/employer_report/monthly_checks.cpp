@@ -276,6 +276,16 @@ private:
     void CheckSums()
     {
         const std::map<QString, Variant> sums = ComputeSummary(period_);
+        const double paid = GetDB()
+                                .Value("SELECT SUM(CASE vpa_mdkodId/10 WHEN 852 THEN -vpaPen ELSE vpaPen END) FROM vpaVyplPaska WHERE "
+                                       "vpa_obdId=@period AND vpa_mdkodId/10 IN (700, 850, 852)",
+                                    {{"period", period_}})
+                                .ToDouble();
+        if (const double more = sums.at("jmhsPVPOJ10033").ToDouble() - paid; Exceeds(more, kCrownNoise))
+            Add(kOfStructure, Weight::Passable,
+                FillText("Pojistné k úhradě je o %d Kč vyšší, než se platí: o tolik ho sníží opravná hlášení měsíců, kterým patří vrácené "
+                         "částky.",
+                    {int(std::lround(more))}));
         const auto differs = [&](const auto& sum) { return Differ(summary_.Number(sum.first.toStdString()), sum.second.ToDouble()); };
         if (std::ranges::none_of(sums, differs)) return;
         // Who corrects forms corrects the summary, too.
