@@ -206,7 +206,7 @@ TEST_F(MonthlyReportTest, ACalculationAfterTheReportIsFound)
                 "kdaCisPrac=1901");
     shared->SetCurrentPeriod();
     EXPECT_EQ(KontrolaMesZec(kMay).ofReport.filter("chybí"),
-        QStringList("[STRUKTURA] (propustná) V hlášení chybí 1901 Odešlík Karel: zapsán až po uzavření měsíce, oznamte ho úřadu"));
+        QStringList("[STRUKTURA] (propustná) V hlášení chybí 1901 Odešlík Karel: uzavřený měsíc ho nezná, oznamte ho úřadu"));
 }
 
 // They divide the income of somebody's next sickness.
