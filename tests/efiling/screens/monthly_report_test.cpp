@@ -160,7 +160,9 @@ TEST_F(MonthlyScreenTest, TheMonthIsReportedMendedAndFollowed)
     EXPECT_EQ(Shown<CustomEdit>("rbtVyber")->EditValue(), 1) << "what the clerk chose stays";
     EXPECT_FALSE(Shown<CustomEdit>("ckbPVPOJ")->EditValue().ToBool());
     Choose(1004);
-    Leave("Opravné (nové řádné)", {[] { return Answer("nový guid formuláře. Pokračovat?\r\n\r\nFormuláře s novým guid: 1", "Yes"); }});
+    Leave("Opravné (nové řádné)",
+        {[] { return Answer("nový guid formuláře. Pokračovat?\r\n\r\nFormuláře s novým guid: 1", "Yes"); },
+            [] { return Answer("Kontrola nalezla 1 vad", "OK"); }}); // what was cancelled isn't compiled again
     EXPECT_EQ(Form(1004), "N|Odesláno|True|x");
     EXPECT_EQ(Rows("SELECT jmhhTypPodaniHist, COUNT(*), COUNT(jmhzGuid) FROM jmhMesZecHist GROUP BY jmhhTypPodaniHist ORDER BY 1"),
         (QStringList{"N|1|1", "O|1|1", "R|62|62", "S|1|1"}));
