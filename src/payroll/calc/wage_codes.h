@@ -210,6 +210,7 @@ constexpr CodeList kPregnancyAllowance = "697";
 constexpr CodeList kFormerPregnancyAllowance = "670";
 constexpr CodeList kMaternity = "698";
 constexpr CodeList kPaternity = "699";
+constexpr CodeList kExcludingBenefits = "690 691 699"; // the days of the others are those of a leave
 constexpr CodeList kFormerBenefits = "60-66 68"; // as they were numbered in earlier years
 constexpr CodeList kBenefitsWithSupportPeriod = "60 62-65 690 692-695";
 
