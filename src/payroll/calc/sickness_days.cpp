@@ -502,6 +502,24 @@ SickCase OpenCase(EmploymentState& employment, const SickDocument& document)
     return sick;
 }
 
+// The month before took days behind the end for sick ones: they come off the sums that hold what is late of it.
+void TakeBackDays(EmploymentState& employment, const SickDocument& document)
+{
+    const QDate end = document.mdnNemocenDo;
+    const PartialDay last = LastDayOf(document);
+    DayTable fund = FundOfPreviousMonth(employment);
+    for (const BenefitRow& row : employment.pastBenefits) {
+        const bool isLast = row.vpn_obdId == employment.run.previousObdId && row.vpn_mdkodId == document.mdn_mdkodId;
+        if (!isLast || row.vpnZV < kCompensation || row.vpnNemocenDo < end) continue;
+        const double rest = last.given && row.vpnNemocenOd <= end ? ShiftOn(employment, fund[size_t(end.day())]) - last.sick : 0;
+        const SickCount late =
+            DnyNahrady(employment, {.row = document}, std::max(row.vpnNemocenOd, end.addDays(1)), row.vpnNemocenDo, fund);
+        const SickCount back{
+            .from = late.from, .to = late.to, .calendarDays = -late.calendarDays, .days = -late.days, .hours = -late.hours - rest};
+        AddToSheet(employment, {.row = document}, back, row.vpnZV == kCompensation);
+    }
+}
+
 void WriteCorrection(EmploymentState& employment, const SickDocument& document)
 {
     BenefitRow benefit = RowOfDocument(employment, document, kCorrection);
@@ -522,10 +540,14 @@ void TakeDocument(EmploymentState& employment, const SickDocument& document, Day
         BenefitRow reversed = RowOfDocument(employment, document, kReversed);
         reversed.vpnCSSZHodPoslDen = document.mdnCSSZHodPoslDen;
         reversed.vpnCSSZPDPoslDen = document.mdnCSSZPDPoslDen;
+        TakeBackDays(employment, document);
         return Store(employment, reversed);
     }
     SickCase sick = OpenCase(employment, document);
-    if (sick.to < sick.from) return;
+    if (sick.to < sick.from) { // two months ago or earlier: it stays until the clerk has settled it
+        if (BenefitRow settled = RowOfDocument(employment, document, kReversed); sick.settled > 0) Store(employment, settled);
+        return;
+    }
     if (sick.Is(codes::kPregnancyAllowance)) return CountPregnancyAllowance(employment, sick);
     CheckHours(employment, document);
     if (previousEnd.isValid() && previousEnd >= sick.from) LogCheck(employment, "překrývající se dny dokladů dávek NP ", "K", false);
