@@ -345,7 +345,7 @@ void CheckEndedSickness(ClosedMonth& month, const SickDocument& document)
 void CheckEarlierSickness(ClosedMonth& month, const SickDocument& document, QDate to)
 {
     const QDate from = document.mdnNemocenOd;
-    const int code = document.mdn_mdkodId, days = int(from.daysTo(to)) + !BeginsAfterShift(document);
+    const int code = document.mdn_mdkodId, days = DaysOf(document, to);
     double hours = 0;
     for (QDate day = to.addDays(1 - days); day <= to; day = day.addDays(1)) hours += month.ShiftOn(day);
     if (document.mdnKdProplac >= days) {
