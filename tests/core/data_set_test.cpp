@@ -1,5 +1,6 @@
 #include "base/sql_literals.h"
 #include "core/fw_data_set.h"
+#include <QCoreApplication>
 #include <test_session.h>
 
 namespace {
