@@ -111,8 +111,9 @@ void LogFund(EmploymentState& employment, double missing);
 void CheckAccount(EmploymentState& employment);
 QString PlaceOf(const RunContext& run, int hsId, int saaId); // for messages
 
-// worked_time.cpp: allowances for meals beside the shifts that were worked, which needn't be those of this month.
-void CompareMeals(EmploymentState& employment, int workedDays);
+// worked_time.cpp: allowances for meals beside the shifts that were worked, which needn't be those of this month. Public holidays may be
+// among the paid days: a salary's work holds them.
+void CompareMeals(EmploymentState& employment, int paidDays, bool withHolidays);
 
 // unpaid_hours.cpp: says what the clerk has to enter, once all inputs are counted. `composed` hours were taken from the calendar.
 void CheckUnpaidHours(EmploymentState& employment, double composed);
