@@ -67,6 +67,7 @@ TEST_F(YearTest, PapersAgree)
     const auto sheets = Make("pam8971");
     const QString takenOrPaid = "(vpa_mdkodId BETWEEN 7200 AND 7899 OR vpa_mdkodId/10=790)";
     EXPECT_NEAR(Sum(*sheets, "VpaVyplataSuma", "Udaj_Celk"), Paid(takenOrPaid), 0.01);
+    EXPECT_NEAR(Sum(*sheets, "VpaVyplataSuma", "Udaj_6"), Paid("vpa_obdId=202606 AND " + takenOrPaid), 0.01);
     const DataSet& lines = *sheets->FindSet("VKD_Souhrn")->data;
     const auto cell = [&](int row, const char* column) { return lines.ValueAt(row, lines.FieldByName(column).Index()); };
     int checked = 0;
