@@ -132,7 +132,7 @@ Advice ForRelief(const PersonState& person, int code, bool more, int firstMonth)
     const RunContext& run = person.run;
     QString text = FillText("chybějící daň srazte kódem %s, vyplacený bonus kódem %s, jednorázově",
         {run.Code(codes::kAdvanceTax).mdkodKod, run.Code(codes::kTaxBonus).mdkodKod});
-    if (firstMonth / 100 < run.year)
+    if (code != kBasicRelief && firstMonth / 100 < run.year)
         text += FillText(" (z minulého roku oboje kódem %s, částkou záporně)", {run.Code(codes::kTaxRefund).mdkodKod});
     if (code != kBasicRelief) text += QStringLiteral(", a v ročním zúčtování tyto měsíce uberte");
     const auto takesBack = [](const MonthlyInput& input) { return codes::kTaxRefunds.Has(input.mda_mdkodId) && input.sumMdaPenRuc < 0; };
