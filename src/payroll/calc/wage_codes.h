@@ -292,6 +292,7 @@ constexpr int kPayOutToAccount = 7903;
 constexpr int kPayOutOfHundreds = 7905; // the rest in cash
 constexpr int kRoundingCarried = 7980;
 constexpr int kDebtCarried = 7990;
+constexpr CodeList kBalances = "5280 7980 7990"; // between two pay-outs: months of them make no sum
 
 // --- 8000 to 8999: additions to the bases, what the employer pays -----------------------------------------------------
 constexpr int kFirstAddition = 8000;
