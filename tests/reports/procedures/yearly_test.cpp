@@ -144,6 +144,9 @@ TEST_F(YearTest, TheOfficesFileHasTheStatementsFigures)
         EXPECT_TRUE(file.contains(part)) << part << '\n' << file.toStdString();
     const auto older = manager.MakeReport({.code = "pam870", .parameters = {{"OBDOBI_DO", 202612}}, .output = "Export"});
     EXPECT_EQ(Values(*older, "Priloha1", "adrKodZUJ"), "599998");
+    GetDB().Run("UPDATE cisObdobi SET obdUzavMesDo=NULL WHERE obdId=202601"); // the month before a new company's first one
+    const auto ofNewCompany = manager.MakeReport({.code = "pam8701", .parameters = {{"OBDOBI_DO", 202612}}, .output = "Export"});
+    EXPECT_TRUE(WriteEpoXml(*ofNewCompany).content.contains("zdobd_od=\"1.2.2026\""));
 }
 
 TEST_F(YearTest, StartedOnPeopleAndSettlements)
