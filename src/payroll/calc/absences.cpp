@@ -549,6 +549,12 @@ double PrumerProNahrady(EmploymentState& employment)
     return std::max(employment.PrumerNahrady, minimum);
 }
 
+double AverageOfClosedMonth(EmploymentState& employment)
+{
+    const PreviousSheet* const sheet = employment.person.data.previousSheets.Find(employment.row.kdaId);
+    return sheet && sheet->vkdPrumPPU > 0 ? std::max(sheet->vkdPrumPPU, LowestAverage(employment)) : PrumerProNahrady(employment);
+}
+
 void VypocetNepritomnosti(EmploymentState& employment)
 {
     Employment& row = employment.row;

@@ -282,6 +282,15 @@ void LimitToWindow(EmploymentState& employment)
 }
 
 // --- states out of register --------------------------------------------------------------------------------------------
+}
+
+void CountForVacation(EmploymentState& employment, int state, double hours)
+{
+    if (state == 10 || state == 11 || state == 22 || state == 41 || state == 48) employment.HodMimoEvidOst += hours;
+    if (state == 21) employment.HodMimoEvidZMD += hours;
+}
+
+namespace {
 
 struct OutOfRegister {
     int days = 0;
@@ -327,8 +336,7 @@ void CountState(EmploymentState& employment, int state, const DayCount& taken)
     employment.sheet.*counter.calendarDays += taken.calendarDays;
     if (counter.days) employment.sheet.*counter.days += int(taken.days);
     if (state == 50 || state == 51 || state == 60) employment.DnyNeplacNeoml += int(taken.days);
-    if (state == 10 || state == 11 || state == 22 || state == 41 || state == 48) employment.HodMimoEvidOst += taken.hours;
-    if (state == 21) employment.HodMimoEvidZMD += taken.hours;
+    CountForVacation(employment, state, taken.hours);
 }
 
 void WriteHeadcount(EmploymentState& employment, int code, QDate from, QDate to, const DayCount& count, bool atEnd)

@@ -210,6 +210,7 @@ constexpr CodeList kPregnancyAllowance = "697";
 constexpr CodeList kFormerPregnancyAllowance = "670";
 constexpr CodeList kMaternity = "698";
 constexpr CodeList kPaternity = "699";
+constexpr CodeList kExcludingBenefits = "690 691 699"; // the days of the others are those of a leave
 constexpr CodeList kFormerBenefits = "60-66 68"; // as they were numbered in earlier years
 constexpr CodeList kBenefitsWithSupportPeriod = "60 62-65 690 692-695";
 
@@ -345,7 +346,7 @@ constexpr CodeList kDayStatistics = "90";
 constexpr int kDaysWithoutWork = 9000; // calendar days
 constexpr int kShortHours = 9010; // below the statutory working time
 constexpr int kOutOfRegister = 9100; // and the state
-constexpr CodeList kOutOfRegisterDays = "91";
+constexpr CodeList kDaysWithoutPay = "32 91"; // unpaid absences, and out of the register
 constexpr CodeList kUninsuredAbsences = "320 321 9148 9150 9160"; // also of those out of the register
 constexpr int kFullTimeCount = 9200; // registered employees
 constexpr int kPartTimeCount = 9201;
