@@ -288,6 +288,7 @@ constexpr CodeList kPayOuts = "79";
 constexpr CodeList kPaidOut = "790";
 constexpr int kPayOut = 7900; // and the way of paying
 constexpr int kPayOutInCash = 7901;
+constexpr int kPayOutByPost = 7902;
 constexpr int kPayOutToAccount = 7903;
 constexpr int kPayOutOfHundreds = 7905; // the rest in cash
 constexpr int kRoundingCarried = 7980;
