@@ -514,6 +514,7 @@ void CarryOver(EmploymentState& employment)
             if (!isCarried || line.vpa_obdId != run.previousObdId || line.sumVpaPen == 0) continue;
             const double amount = isRounding && roundsToCrowns ? -line.sumVpaPen : line.sumVpaPen;
             VetaNahrad(employment, {.mdkodId = codes::kCarriedOver, .hsId = employment.row.kdaHs_hsId, .penRuc = amount, .pen = amount});
+            employment.sheet.vkdPrevod += amount;
         }
     }
 }

@@ -64,6 +64,7 @@ bool WasWorkedOn(const EmploymentState& employment, const SickDocument& document
 double WorkedOnPartialDay(const PartialDay& part, double shift, bool first);
 double CoverRestOfShifts(EmploymentState& employment, QDate from, QDate to); // by an absence with dates; answers its hours
 void CheckRestOfShifts(EmploymentState& employment); // once all absences are known
+bool IsAwayUnpaid(const EmploymentState& employment); // all month, without a day that the employer pays
 // Its benefit alone leaves the days to work and insurance, its state alone tells of days without insurance.
 void CheckMaternityLeave(EmploymentState& employment);
 
@@ -111,8 +112,9 @@ void LogFund(EmploymentState& employment, double missing);
 void CheckAccount(EmploymentState& employment);
 QString PlaceOf(const RunContext& run, int hsId, int saaId); // for messages
 
-// worked_time.cpp: allowances for meals beside the shifts that were worked, which needn't be those of this month.
-void CompareMeals(EmploymentState& employment, int workedDays);
+// worked_time.cpp: allowances for meals beside the shifts that were worked, which needn't be those of this month. Public holidays may be
+// among the paid days: a salary's work holds them.
+void CompareMeals(EmploymentState& employment, int paidDays, bool withHolidays);
 
 // unpaid_hours.cpp: says what the clerk has to enter, once all inputs are counted. `composed` hours were taken from the calendar.
 void CheckUnpaidHours(EmploymentState& employment, double composed);
@@ -243,6 +245,7 @@ void KontrolaExekuci(NetWage& net); // after all deductions
 // deductions.cpp
 void PrvniPruchodSrazek(NetWage& net); // codes below 7200
 void StaleSrazky(NetWage& net); // 7200 to 7228 and advances paid in cash
+void CheckAdvances(PersonState& person, EmploymentState& primary); // the month's check: before they leave, of who will have no pay
 void DruhyPruchodSrazek(NetWage& net); // the rest, with their debts
 void CheckDebtsOfLeaver(PersonState& person); // after them: what he still owes the employer
 void PostovneAOdbory(NetWage& net);

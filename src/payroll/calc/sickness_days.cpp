@@ -68,6 +68,21 @@ void LogCheck(EmploymentState& employment, const char* text, const char* sign, b
 }
 }
 
+bool IsAwayUnpaid(const EmploymentState& e)
+{
+    if (!e.inputs.empty() || !e.pieceWork.empty()) return false;
+    const auto isPaidByOffice = [&](QDate day) {
+        return std::ranges::any_of(e.sickDocuments, [&](const SickDocument& document) {
+            const bool isCompensated =
+                codes::kSicknessOfCompensation.Has(document.mdn_mdkodId) && document.mdnKdProplac < kCompensationDays;
+            return !isCompensated && !IsCorrection(document) && LastsOn(day, document.mdnNemocenOd, document.mdnNemocenDo);
+        });
+    };
+    for (QDate day = e.PracOd; day <= e.PracDo; day = day.addDays(1))
+        if (!e.StateOn(day) && !isPaidByOffice(day)) return false;
+    return true;
+}
+
 // --- counting days -----------------------------------------------------------------------------------------------------
 
 PartialDay FirstDayOf(const SickDocument& document)

@@ -288,10 +288,12 @@ constexpr CodeList kPayOuts = "79";
 constexpr CodeList kPaidOut = "790";
 constexpr int kPayOut = 7900; // and the way of paying
 constexpr int kPayOutInCash = 7901;
+constexpr int kPayOutByPost = 7902;
 constexpr int kPayOutToAccount = 7903;
 constexpr int kPayOutOfHundreds = 7905; // the rest in cash
 constexpr int kRoundingCarried = 7980;
 constexpr int kDebtCarried = 7990;
+constexpr CodeList kBalances = "5280 7980 7990"; // between two pay-outs: months of them make no sum
 
 // --- 8000 to 8999: additions to the bases, what the employer pays -----------------------------------------------------
 constexpr int kFirstAddition = 8000;
