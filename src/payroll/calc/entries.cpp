@@ -89,7 +89,7 @@ QString UntoldBenefits()
                               "vkdZaklSOZ>0))";
     const QString isTold = "EXISTS (SELECT 1 FROM sszNemPri INNER JOIN eiParams ON eipId=nempri_eipId AND eipHodnI5 IN (1,2) WHERE "
         + isOfDocument + " AND (vpnZV=5 AND nempri_vpnCisDokl=vpnCisDokl OR nempriZDavkaDo>=DATEADD(day,-vpnKdNepl,vpnNemocenDo)))";
-    return "SELECT kdaId,RTRIM(mdkodNazev) AS what,MIN(vpnCSSZDatumOd) AS since,CASE WHEN MIN(vpnZV)=6 THEN ' tlačítkem \"Kopie "
+    return "SELECT kdaId,RTRIM(mdkodNazev) AS what,MIN(vpnCSSZDatumOd) AS since,CASE WHEN MIN(vpnZV)=6 THEN ' příkazem \"Kopie "
            "řádku\"' ELSE '' END AS how FROM vpnDavkyNP INNER JOIN mdkodZVP ON mdkodId=vpn_mdkodId INNER JOIN kdaPracPom ON "
            "kdaId=vpn_kdaId INNER JOIN kdOsoba ON kdoId=kda_kdoId WHERE vpn_obdId BETWEEN @previous AND @obdId AND "
            "vpnCSSZDatumOd<=GETDATE() AND ("
@@ -108,8 +108,10 @@ QString WrongNotices()
                          "nempri_vpnCisDokl>0 GROUP BY nempri_kdaId,nempri_vpnCisDokl,nempri_obdId";
     const QString ended = "(SELECT MAX(ISNULL(mdnNemocenDo,@distant)) FROM mdNemDav WHERE mdn_kdaId=nempri_kdaId AND nempri_vpnCisDokl IN "
                           "(mdnCisDok,mdnCisDokPrvni))";
+    // Typed anew it is the same, with another document.
     const QString paidSince = "(SELECT MIN(vpnNemocenOd) FROM vpnDavkyNP WHERE vpn_kdaId=nempri_kdaId AND vpn_obdId=nempri_obdId AND "
-                              "vpnZV>3 AND nempri_vpnCisDokl IN (vpnCisDokl,vpnCisDoklPrvni))";
+                              "vpnZV>3 AND (nempri_vpnCisDokl IN (vpnCisDokl,vpnCisDoklPrvni) OR "
+                              "vpnNemocenOd=ISNULL(nempriZDavkaOd,vpnNemocenOd)))";
     const QString isPaid = "nempri_obdId=@obdId AND EXISTS (SELECT 1 FROM vkdMzdList WHERE vkd_kdaId=nempri_kdaId AND vkd_obdId=@obdId)";
     const QString notices = "SELECT nempri_kdaId AS kdaId,nempriKodDavky AS what,nempriZDavkaOd AS firstDay,ISNULL(nempriZDavkaDo,"
                             "nempriZDavkaOd) AS lastDay,ISNULL(nempriAkceVznik,1) AS begins,CASE WHEN "
@@ -120,7 +122,7 @@ QString WrongNotices()
            "ended,104) WHEN paidSince IS NULL THEN 'není' ELSE 'je od '+CONVERT(varchar(10),paidSince,104) END AS now FROM ("
         + notices + ") N WHERE ended<lastDay OR isPaid=1 AND (paidSince IS NULL OR begins=1 AND paidSince<>firstDay)";
 }
-const EntryCheck kWrongNotices{"dávka %s: ČSSZ má oznámení %s, dávka ale %s. Opravte ho v \"ČSSZ - oznámení o žádosti o dávku\" tlačítkem "
+const EntryCheck kWrongNotices{"dávka %s: ČSSZ má oznámení %s, dávka ale %s. Opravte ho v \"ČSSZ - oznámení o žádosti o dávku\" příkazem "
                                "\"Opravné podání\" a odešlete !!!",
     WrongNotices(), kFault, false};
 
