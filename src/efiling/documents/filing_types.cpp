@@ -68,7 +68,6 @@ std::vector<WorkedOutRecord> ReadWorkedOut(const WorkedOut& one, const QString& 
         std::vector<NewFiling> record(1);
         for (const QString& column : known) record[0][column] = rows[column.toStdString()];
         one.workOut(record);
-        for (const QString& column : known) record[0].erase(column);
         worked.push_back({type.table, type.Column("Id"), rows.Int("Id"), std::move(record[0])});
     }
     return worked;
