@@ -579,7 +579,8 @@ void WorkOutRegZec(std::vector<NewFiling>& records)
     constexpr const char* kStaying[] = {
         "jmhr_obdId", "jmhr10004", "jmhr10005", "jmhr10009", "jmhr10102", "jmhr10120", "jmhr10221", "jmhr10226", "jmhr10502"};
     for (NewFiling& record : records) {
-        QueryRows row(RegisteredPeopleSQL(record["jmhr_kdaId"].ToText(), QStringLiteral("SELECT kdaId FROM kdaPracPom")));
+        const QString employment = record["jmhr_kdaId"].ToText();
+        QueryRows row(RegisteredPeopleSQL(employment, "SELECT kdaId FROM kdaPracPom WHERE kdaId=" + employment));
         if (!row.Next()) continue;
         NewFiling said = NewRegistration(ReportedAction(record["jmhr10008"].ToInt()), row);
         for (const char* const column : kStaying) said.erase(column);
