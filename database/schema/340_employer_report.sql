@@ -12,6 +12,8 @@ create table jmhMesZec ( -- One form for each employment and month
     jmhzMes int,
     jmhzRok int,
     jmhzDatVyhotoveni datetime,
+    jmhzZMesice varchar(1000), -- what the month held when it was compiled
+    jmhzSestaveno varchar(1000), -- what it told then: a clerk may have corrected it since
     jmhzGuid varchar(36),
     jmhzTypPodani varchar(1),
     jmhzTypForm varchar(2),
@@ -154,6 +156,8 @@ create table jmhMesZecHist ( -- Forms as they left; has all columns of jmhMesZec
     jmhzMes int,
     jmhzRok int,
     jmhzDatVyhotoveni datetime,
+    jmhzZMesice varchar(1000), -- what the month held when it was compiled
+    jmhzSestaveno varchar(1000), -- what it told then: a clerk may have corrected it since
     jmhzGuid varchar(36),
     jmhzTypPodani varchar(1),
     jmhzTypForm varchar(2),
@@ -350,6 +354,7 @@ create table jmhSouhrn ( -- What the employer reports of the whole month
     jmhsMes int,
     jmhsRok int,
     jmhsDatVyhotoveni datetime,
+    jmhsZMesice varchar(1000), -- as in jmhMesZec
     jmhsTypPodani varchar(1),
     jmhsPVPOJ10023 float,
     jmhsPVPOJ10024 float,

@@ -18,6 +18,7 @@ QStringList FindCompiled(int period, const QStringList& employments);
 // The month's premiums and sums. What was typed stays.
 void SestavitSouhrnMesZec(int period);
 std::map<QString, Variant> ComputeSummary(int period); // as the wages are now, by its columns
+QString SumsAsText(const std::map<QString, Variant>& sums); // kept with it (jmhsZMesice)
 
 struct Discounted {
     int people;
