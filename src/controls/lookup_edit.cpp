@@ -1,5 +1,6 @@
 #include "controls/lookup_edit.h"
 #include "controls/pick_list.h"
+#include "data/missed_row.h"
 
 // The text for each key, so that a grid full of keys reads the list once. Follows the list's data.
 class LookupProperties::Texts : public DataLink {
@@ -22,7 +23,10 @@ public:
     QString Find(const Variant& key)
     {
         if (stale_ && Active()) Read();
-        return texts_.value(key.ToText().toCaseFolded());
+        const auto text = texts_.constFind(key.ToText().toCaseFolded());
+        if (text != texts_.constEnd()) return *text;
+        if (Active()) MissedRow::Tell(*GetDataSet(), owner_.KeyFieldNames(), key);
+        return {};
     }
 
 private:
@@ -85,6 +89,8 @@ void LookupEdit::FillList(PickList& list)
     const bool ofField = !Settings().ListSource() && field && field->Kind() == FieldKind::Lookup;
     DataSet* data = ofField ? field->LookupDataSet.data() : Settings().ListSource() ? Settings().ListSource()->GetDataSet() : nullptr;
     if (!data || !data->Active()) return list.SetRows({});
+    const bool isReadBefore = OwnProperties().OnInitPopup || Settings().OnInitPopup; // as those do that offer valid rows only
+    if (!isReadBefore && !data->IsEditing()) data->Refresh(); // others may have added what is looked for
     const Field* key = data->FindField(ofField ? field->LookupKeyFields : Settings().KeyFieldNames());
     if (!key) return list.SetRows({});
 

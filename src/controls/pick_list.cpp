@@ -2,9 +2,24 @@
 #include "controls/roomy_rows.h"
 #include "text/czech_order.h"
 #include <QAbstractTableModel>
+#include <QApplication>
 #include <QHeaderView>
 #include <QMouseEvent>
 #include <QScrollBar>
+
+bool FollowsSoon(const QKeyEvent& key)
+{
+    static quint64 last = 0;
+    return key.timestamp() - std::exchange(last, key.timestamp()) < kSearchPauseMs;
+}
+
+void PressLetters(const QInputMethodEvent& composed, QWidget& receiver)
+{
+    for (const QChar letter : composed.commitString()) {
+        QKeyEvent key(QEvent::KeyPress, Qt::Key_unknown, Qt::NoModifier, letter);
+        QApplication::sendEvent(&receiver, &key);
+    }
+}
 
 bool StartsWithText(const QString& text, const QString& beginning)
 {

@@ -42,6 +42,8 @@ private:
 };
 
 constexpr int kSearchPauseMs = 2000; // after it typing searches anew, in lists and grids
+bool FollowsSoon(const QKeyEvent& key); // by when this and the last one were pressed: a busy program reads both later
+void PressLetters(const QInputMethodEvent& composed, QWidget& receiver); // "ň" of two keys as if it had one of its own
 inline QString NotInList(const QString& typed) { return QString("„%1“ v seznamu není.").arg(typed); } // why Enter takes no row
 bool StartsWithText(const QString& text, const QString& beginning); // letter case and accents as in Czech lists
 // The text from where `typed` stands: its beginning, or the name behind its code, "Prémie" of "4000 Prémie". Null: nowhere.

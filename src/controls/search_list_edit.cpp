@@ -95,6 +95,7 @@ void SearchListEdit::Paste()
 
 bool SearchListEdit::HandleKey(QKeyEvent& key)
 {
+    FollowsSoon(key);
     if (ListDropDownEdit::HandleKey(key)) return true;
     const bool opens =
         IsPlain(key) && (key.key() == Qt::Key_Up || key.key() == Qt::Key_Down || (Fixed() && key.key() == Qt::Key_Backspace));
@@ -119,6 +120,7 @@ bool SearchListEdit::HandleKey(QKeyEvent& key)
 
 bool SearchListEdit::PopupKey(QKeyEvent& key)
 {
+    if (FollowsSoon(key) && pause_.isValid()) pause_.start();
     const bool takes = key.key() == Qt::Key_Return || key.key() == Qt::Key_Enter || key.key() == Qt::Key_Tab;
     if (takes && RefuseLost()) return true;
     if (ListDropDownEdit::PopupKey(key)) {

@@ -1,5 +1,6 @@
 #include "controls/text_edit.h"
 #include "base/texts.h"
+#include "controls/pick_list.h"
 #include <QAction>
 #include <QApplication>
 #include <QKeyEvent>
@@ -143,6 +144,11 @@ bool CustomTextEdit::eventFilter(QObject* watched, QEvent* event)
     if (event->type() == QEvent::KeyPress) { // the letter of a button that is disabled now must not be typed
         const auto& key = *static_cast<QKeyEvent*>(event);
         if (key.modifiers() == Qt::AltModifier && !key.text().isEmpty() && key.text()[0].isPrint()) return true;
+    }
+    if (event->type() == QEvent::InputMethod && line_->isReadOnly()) { // in lists they look for a row, as all letters do
+        QWidget* const list = QApplication::activePopupWidget();
+        PressLetters(*static_cast<QInputMethodEvent*>(event), list ? *list : *line_);
+        return true;
     }
     if (event->type() == QEvent::FocusIn) {
         clickedInto_ = static_cast<QFocusEvent*>(event)->reason() == Qt::MouseFocusReason;

@@ -1,9 +1,10 @@
 // What a data set offers to forms: macros, reopening, loading in blocks, questions, hooks.
 #include "core/data_set_impl.h"
 #include "core/date_pairs.h"
+#include "core/pump.h"
 #include "core/select_parser.h"
+#include "data/missed_row.h"
 #include <QScopeGuard>
-#include <map>
 
 namespace {
 
@@ -145,6 +146,31 @@ bool TfwDS::ReopenChecked(bool keepPosition)
     } catch (const Error& error) {
         FwMessageDlg(error.Text(), DialogType::Error);
         return false;
+    }
+}
+
+void TfwDS::customEvent(QEvent* event)
+{
+    if (event->type() != MissedRow::Kind()) return IfwDEO::customEvent(event);
+    const auto& missed = static_cast<const MissedRow&>(*event);
+    const bool isKnown = missed_.contains(missed.key.ToText());
+    if (missed.found && !(isKnown && newlyMissed_.isEmpty())) askers_[missed.asker] = missed.found;
+    if (isKnown) return;
+    missed_.insert(missed.key.ToText());
+    newlyMissed_ += factory_->FormatVariant(missed.key);
+    if (newlyMissed_.size() == 1) Later(this, [this, keyField = missed.keyField] { ReadMissed(keyField); });
+}
+
+void TfwDS::ReadMissed(const QString& keyField)
+{
+    const QString condition = factory_->QuoteName(keyField) + " IN (" + std::exchange(newlyMissed_, {}).join(',') + ')';
+    const auto askers = std::exchange(askers_, {});
+    if (!Active() || IsEditing()) return;
+    try {
+        if (ReadTotals("COUNT(*)", condition).at(0).ToInt() == 0) return;
+        Reopen(true);
+        for (const auto& [asker, tell] : askers) tell();
+    } catch (const Error&) { // nobody has asked for it, and the rows are still there
     }
 }
 

@@ -4,6 +4,7 @@
 #include "core/row_writer.h"
 #include "data/data_source.h"
 #include <QSet>
+#include <map>
 
 // Suspends the scroll events while it lives.
 class ScrollGuard {
@@ -98,6 +99,7 @@ protected:
     void DoNewRecord() override;
     void DoFieldChange(Field& field) override;
     void DoStateChange() override;
+    void customEvent(QEvent* event) override;
 
 private:
     RecordMark left_; // where it was when a macro's new value closed it: the same rows may come again
@@ -147,4 +149,10 @@ private:
     bool atomic_ = false, postingNew_ = false, scrolledMeanwhile_ = false, inScroll_ = false;
     bool wasEditing_ = false;
     bool leavingMaster_ = false;
+
+    // Keys that others missed here
+    void ReadMissed(const QString& keyField);
+    QSet<QString> missed_; // each is looked for once: deleted rows, and those that the user may not see, stay away
+    QStringList newlyMissed_; // as the query names them
+    std::map<const void*, std::function<void()>> askers_;
 };

@@ -1,5 +1,6 @@
 // Which records show, in what order, and their calculated values.
 #include "data/data_set_private.h"
+#include "data/missed_row.h"
 #include <algorithm>
 
 const Variant& DataSet::Private::ValueOf(int slot, int number)
@@ -36,8 +37,13 @@ const DataSet::Row& DataSet::Private::Calculated(int slot)
             std::vector<Variant> key;
             for (int number : lookupKeys[size_t(field->column_)]) key.push_back(ValueOf(slot, number));
             if (std::any_of(key.begin(), key.end(), [](const Variant& value) { return value.IsNull(); })) continue;
-            Variant found = field->LookupDataSet->LookupValue(field->LookupKeyFields, key, field->ResultField);
-            calculated[size_t(slot)].values[size_t(field->column_)] = std::move(found);
+            std::vector<Variant> found = field->LookupDataSet->Lookup(field->LookupKeyFields, key, field->ResultField);
+            if (!found.empty())
+                calculated[size_t(slot)].values[size_t(field->column_)] = std::move(found.front());
+            else if (field->LookupDataSet->Active())
+                MissedRow::Tell(*field->LookupDataSet, field->LookupKeyFields, key.front(), &q, [asker = QPointer<DataSet>(&q)] {
+                    if (asker) asker->Notify({DataChange::Records});
+                });
         }
         if (q.OnCalcFields) q.OnCalcFields(q);
     } catch (...) {

@@ -13,13 +13,16 @@ namespace codes = payroll::codes;
 
 namespace {
 
-// Benefits have no employment: they are charged to the person's primary one. Fees of bulk payments stand in no payslip.
+// Lines of what is held back don't say where it goes, their deductions do. Benefits have no employment: they are charged to the person's
+// primary one. Fees of bulk payments stand in no payslip.
 const QString kSources = R"(
 SELECT 'vpa' AS source, vpaId AS id, vpa_mdkodId AS code, ISNULL(vpaPen,0)+ISNULL(vpaPenFiktivni,0) AS amount, vpa_hsId AS centre,
   vpa_subId AS payee, vpa_kdaId AS employment, vpaZakazka AS orderCode, vkdSkupPrac_cisId AS workers, saaKateg_cisId AS category,
-  kdaCisPrac AS number, vpa_adrId AS address
+  kdaCisPrac AS number,
+  CASE WHEN ISNULL(vpa_adrId,kds_adrId)>0 OR ISNULL(vpa_cucId,kds_cucId)>0 AND ISNULL(vpa_subId,0)=0 THEN 1 END AS isPaid
 FROM vpaVyplPaska LEFT JOIN vkdMzdList ON vkd_obdId=vpa_obdId AND vkd_kdaId=vpa_kdaId
 LEFT JOIN zsaaProfese ON saa_obdId=vpa_obdId AND saaId=vpa_saaId LEFT JOIN zkdaPracPom ON kda_obdId=vpa_obdId AND kdaId=vpa_kdaId
+LEFT JOIN zkdSrazky ON kds_obdId=vpa_obdId AND kdsId=vpa_kdsId
 WHERE vpa_obdId=@period AND NOT )"
     + codes::kStatistics.In() + R"(
 UNION ALL
@@ -120,7 +123,7 @@ private:
                 .category = row.Int("category"),
                 .group = row.Int("workers"),
                 .employment = row.Int("employment"),
-                .payee = row.Int("address") ? kPayeeAtAddress : row.Int("payee")};
+                .payee = row.Int("isPaid") ? kPayeeWithoutNumber : row.Int("payee")};
             if (const PostingPair* const pair = rules_.FindPair(code, item)) {
                 if (pair->debit->number == pair->credit->number) continue;
                 Entry& entry = entries_[KeyOf(*pair, item.centre, row)];

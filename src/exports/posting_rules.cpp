@@ -84,7 +84,7 @@ const PostingAccount* PostingRules::FindSettledAccount(int code, const PostedFor
         std::all_of(rules->second.begin(), rules->second.end(), [&](const Rule& rule) { return rule.pair->credit == first; });
     if (isOnly) return first; // whatever the conditions say
     PostedFor paid = item;
-    if (paid.payee == 0) paid.payee = kPayeeAtAddress; // somebody gets the payment
+    if (paid.payee == 0) paid.payee = kPayeeWithoutNumber; // somebody gets the payment
     const Rule* const rule = FindRule(code, paid, {kGroup, kPayee});
     return rule ? rule->pair->credit : nullptr;
 }

@@ -29,7 +29,7 @@ struct PostingPair { // a row of ucUctySeznam
     const PostingAccount *debit = nullptr, *credit = nullptr; // nullptr: there is no such account
 };
 
-constexpr int kPayeeAtAddress = -1; // who has no number, and is in no condition's list
+constexpr int kPayeeWithoutNumber = -1; // an address or an account is all that is known; he is in no condition's list
 
 struct PostedFor { // 0: empty
     int centre = 0, category = 0, group = 0, employment = 0, payee = 0;

@@ -59,8 +59,6 @@ protected:
     TfwDataSet& FwData() const { return *dataSet_; }
 
 private:
-    bool ReadMissingRows();
-
     // Hears which field a refused record is to be mended in.
     struct RefusedField : DataLink {
         explicit RefusedField(TfwRecordForm& owner)

@@ -486,6 +486,36 @@ TEST(PickList, WhatBeginsSoComesBeforeANameBehindACode)
     EXPECT_EQ(list.Current(), 1);
 }
 
+// "ň" of two keys comes to the editor as a text, though only a list is searched there, or a note is open below it.
+TEST(LookupEdit, LettersOfSeveralKeysReachWhatIsOpen)
+{
+    const auto compose = [](const CustomEdit& edit, const QString& letter) {
+        QInputMethodEvent composed;
+        composed.setCommitString(letter);
+        QApplication::sendEvent(edit.Input(), &composed);
+    };
+    UnitList units;
+    EditorWindow window;
+    auto& list = window.Add<TfwLookupComboBox>();
+    auto& note = window.Add<TfwBlobEdit>();
+    units.Offer(list.GetProperties());
+    list.SetEditValue(40);
+    note.SetEditValue("a");
+    ASSERT_TRUE(kit::shown(&window));
+    list.setFocus();
+    compose(list, "č");
+    compose(list, "e");
+    ASSERT_TRUE(list.DroppedDown());
+    kit::key(QApplication::activePopupWidget(), Qt::Key_Return);
+    EXPECT_EQ(list.EditValue(), Variant(20));
+
+    note.setFocus();
+    note.SetDroppedDown(true);
+    compose(note, "ň");
+    note.SetDroppedDown(false);
+    EXPECT_EQ(note.PostEditValue() ? note.EditValue() : Variant(), Variant("ňa"));
+}
+
 TEST(LookupEdit, ARefusedOpeningIsAlsoClosed)
 {
     UnitList units;

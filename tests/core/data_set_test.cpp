@@ -1,5 +1,6 @@
 #include "base/sql_literals.h"
 #include "core/fw_data_set.h"
+#include <QCoreApplication>
 #include <test_session.h>
 
 namespace {
@@ -45,6 +46,29 @@ TEST_F(DatabaseTest, ScalarQueriesTellErrorsFromNothing)
     EXPECT_FALSE(GetDB().ExecSQL("DELETE FROM nowhere", true));
     EXPECT_EQ(observer.messages.size(), 1);
     EXPECT_THROW(GetDB().ExecSQL("DELETE FROM nowhere", true, true), DatabaseError);
+}
+
+// Rows that are deleted, or not for this user, must not cost a reading at each record that names them.
+TEST_F(DatabaseTest, AListIsReadAgainForRowsThatOthersHaveAdded)
+{
+    MakeTable(3);
+    TfwDataSet list("SELECT * FROM t", {.keyField = "id", .editable = false}), rows("SELECT #named# AS named", {.editable = false});
+    rows.AddLookup("shown", "named", "name", list.GetDataSet(), "id");
+    int readings = 0;
+    list.GetDataSet().AfterOpen = [&](DataSet&) { ++readings; };
+    const auto shown = [&](int named) {
+        GetDSIntf(&rows.GetDataSet())->SetMacro("named", QString::number(named));
+        rows.Refresh();
+        (void)rows.GetDataSet().Value("shown");
+        for (int i = 0; i < 3; ++i) QCoreApplication::processEvents();
+        return rows.GetDataSet().Value("shown").ToText();
+    };
+    EXPECT_EQ(shown(1), "name 1");
+    GetDB().Run("INSERT INTO t VALUES (9,'new',0,0)");
+    EXPECT_EQ(shown(9), "new");
+    readings = 0;
+    for (const int missing : {50, 51, 50}) EXPECT_EQ(shown(missing), "");
+    EXPECT_EQ(readings, 0);
 }
 
 TEST_F(DatabaseTest, LoadsInBlocksAndStaysOnTheRecord)

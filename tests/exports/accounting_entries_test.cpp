@@ -107,10 +107,13 @@ TEST_F(EntriesTest, AllPayReachesTheBooks)
 
 TEST_F(EntriesTest, DamageIsOwedToTheEmployerUnlessAPayeeIsNamed)
 {
-    for (const double amount : {100, 200, 400}) Pay(7600, amount);
-    Change("UPDATE vpaVyplPaska SET vpa_subId=NULL WHERE vpaPen<>200 UPDATE vpaVyplPaska SET vpa_adrId=1 WHERE vpaPen=400"); // by post
+    for (const double amount : {100, 200, 400, 800, 1600}) Pay(7600, amount);
+    Change(
+        "UPDATE vpaVyplPaska SET vpa_subId=NULL WHERE vpaPen<>200 UPDATE vpaVyplPaska SET vpa_adrId=1 WHERE vpaPen=400 " // by post
+        "UPDATE vpaVyplPaska SET vpa_cucId=1 WHERE vpaPen=800 " // to an account of his own
+        "UPDATE vpaVyplPaska SET vpa_kdsId=7 WHERE vpaPen=1600 INSERT INTO zkdSrazky (kds_obdId,kdsId,kds_cucId) VALUES (202605,7,1)"); // held back
     BuildAccountingEntries(kMonth);
-    EXPECT_EQ(Entries("vucUcet2,vucPen"), QStringList({"379100|600", "335000|100"}));
+    EXPECT_EQ(Entries("vucUcet2,vucPen"), QStringList({"379100|3000", "335000|100"}));
 }
 
 TEST_F(EntriesTest, LinesAreSummedWithTheirSigns)

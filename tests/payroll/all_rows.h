@@ -11,8 +11,8 @@ template <typename... Rows> struct RowTypes {
 using ResultRows = RowTypes<payroll::WageSheet, payroll::PayslipLine, payroll::BenefitRow, payroll::ChildBenefit, payroll::ProtocolRow,
     payroll::AnnualTaxRow, payroll::ChildYear, payroll::ClosedPerson, payroll::ClosedSheet, payroll::ClosedDeduction>;
 // What earlier months left. People can't change it.
-using PastRows =
-    RowTypes<payroll::PastLine, payroll::PastHours, payroll::PreviousSheet, payroll::ClosedState, payroll::InsurablePay, payroll::LateRow>;
+using PastRows = RowTypes<payroll::PastLine, payroll::PastHours, payroll::PreviousSheet, payroll::ClosedTax, payroll::ClosedState,
+    payroll::InsurablePay, payroll::LateRow>;
 using InputRows = RowTypes<payroll::Person, payroll::Employment, payroll::DatedCode, payroll::Child, payroll::InsurerChange,
     payroll::Deduction, payroll::StandingRate, payroll::MonthlyInput, payroll::PieceWork, payroll::Collective, payroll::SickDocument,
     payroll::SicknessWork, payroll::Withheld, payroll::AverageBase, payroll::SupportPeriod, payroll::Notice, payroll::Settlement,

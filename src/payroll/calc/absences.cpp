@@ -514,6 +514,7 @@ void CarryOver(EmploymentState& employment)
             if (!isCarried || line.vpa_obdId != run.previousObdId || line.sumVpaPen == 0) continue;
             const double amount = isRounding && roundsToCrowns ? -line.sumVpaPen : line.sumVpaPen;
             VetaNahrad(employment, {.mdkodId = codes::kCarriedOver, .hsId = employment.row.kdaHs_hsId, .penRuc = amount, .pen = amount});
+            employment.sheet.vkdPrevod += amount;
         }
     }
 }
@@ -547,6 +548,12 @@ double PrumerProNahrady(EmploymentState& employment)
             {.zprava = FillText("průměr pro náhrady %f Kč/hod zvýšen na minimální mzdu %f Kč/hod", {employment.PrumerNahrady, minimum}),
                 .znak = "P"});
     return std::max(employment.PrumerNahrady, minimum);
+}
+
+double AverageOfClosedMonth(EmploymentState& employment)
+{
+    const PreviousSheet* const sheet = employment.person.data.previousSheets.Find(employment.row.kdaId);
+    return sheet && sheet->vkdPrumPPU > 0 ? std::max(sheet->vkdPrumPPU, LowestAverage(employment)) : PrumerProNahrady(employment);
 }
 
 void VypocetNepritomnosti(EmploymentState& employment)

@@ -61,7 +61,9 @@ AverageResult ComputeAverage(const Employment& e, int obdId, bool closing)
     const double bonus = closing ? BonusShare(e, obdId % 100) : 0;
     AverageResult average{ZaokrouhliNa(-2, (e.kdaPenZ + bonus) / e.kdaHodOdprac), {}};
     if (method == AverageMethod::ComputeWithMessage)
-        average.message = FillText("odpracováno %d dnů, stanoven průměr pro náhrady %f Kč/hod", {e.kdaPdOdprac, average.value});
+        average.message = e.kdaPdOdprac > 0
+            ? FillText("odpracováno %d dnů, stanoven průměr pro náhrady %f Kč/hod", {e.kdaPdOdprac, average.value})
+            : FillText("odpracováno %f hodin, stanoven průměr pro náhrady %f Kč/hod", {e.kdaHodOdprac, average.value}); // of agreements
     return average;
 }
 

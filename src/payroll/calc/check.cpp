@@ -127,7 +127,10 @@ int CheckPerson(PersonState& person)
         CheckPrimary(*last, primaries);
         CheckInsuranceTerms(person);
         CheckSharedChildren(*last);
-        if (EmploymentState* const primary = person.Primary()) CheckEnteredRefund(*primary);
+        if (EmploymentState* const primary = person.Primary()) {
+            CheckEnteredRefund(*primary);
+            CheckAdvances(person, *primary);
+        }
         if (HasChildBenefits(person.row.CisVztahPpd)) CheckGrownChildren(*last);
     }
     CheckTax(person);

@@ -110,7 +110,7 @@ void CheckDays(CheckedMonth& month)
     const WageSheet& sheet = e.sheet;
     if (e.row.CisPPVDruh < kMainEmployment || e.row.CisPPVDruh > kLastWithDays) return;
     const int rest = int(sheet.vkdOdPd - sheet.vkdPdOdprac - month.absenceDays - month.sickDays);
-    CompareMeals(e, sheet.vkdPdOdprac + std::max(rest, 0));
+    CompareMeals(e, sheet.vkdPdOdprac + std::max(rest, 0), true);
     if (rest > 0 && IsOver(e)) return; // an absence that is taken back
     const auto onDaysOff = [&] { e.Log({.zprava = QStringLiteral("uvedeno více prac.dnů, bude převedeno jako práce ve dnech volna")}); };
     if (rest > 0 && sheet.vkdPdOdprac > 0)

@@ -270,6 +270,44 @@ void CompareWithSentAdvances(NetWage& net, double deducted)
         {sent, deducted});
     net.primary->Log({.zprava = text, .znak = "S", .priznak = kFault});
 }
+
+bool GoesOn(const PersonState& person)
+{
+    return std::ranges::any_of(person.employments, [](const EmploymentState& e) { return IsPayable(e.row) && !e.HasEnded(); });
+}
+
+// What this month's pay leaves, whatever the months before owe.
+double OwnPayLeft(const PersonState& person)
+{
+    double carried = 0;
+    for (const EmploymentState& e : person.employments) carried += e.Written(codes::kCarriedOver);
+    return ZaokrouhliNa(-2, person.PayLeft() - carried);
+}
+
+// An advance that no pay covers becomes a debt, month after month. False: none of them goes on.
+bool ReportUncoveredAdvances(PersonState& person, EmploymentState& primary)
+{
+    if (!GoesOn(person)) return false;
+    const QDate lastDay = person.run.lastDay;
+    bool isTold = false;
+    for (const Deduction* row : SelectDeductions(person, DeductionView::Standing)) {
+        const bool ends = row->kds_mdkodId == codes::kCashAdvance || (row->kdsDatKonec.isValid() && row->kdsDatKonec <= lastDay);
+        if (ends || IsHeldBack(*row) || row->kdsSplatka <= 0) continue;
+        primary.Log({.zprava = FillText("%s %f Kč: není z čeho ji srazit a roste z ní dluh, zaškrtněte u ní \"Dočasně nesrážet\", nebo ji, "
+                                        "pokud už byla vyplacena, ukončete k %s !!!",
+                         {person.run.Code(row->kds_mdkodId).mdkodNazev.trimmed(), row->kdsSplatka, DateText(lastDay)}),
+            .znak = "S",
+            .priznak = kFault});
+        isTold = true;
+    }
+    return isTold;
+}
+}
+
+void CheckAdvances(PersonState& person, EmploymentState& primary)
+{
+    const auto hasNoPay = [](const EmploymentState& e) { return IsOver(e) || IsAwayUnpaid(e); };
+    if (std::ranges::all_of(person.employments, hasNoPay)) ReportUncoveredAdvances(person, primary);
 }
 
 void StaleSrazky(NetWage& net)
@@ -283,10 +321,11 @@ void StaleSrazky(NetWage& net)
         row->kdsSplatkaM = 0;
         if (row->kds_mdkodId == codes::kCashAdvance || row->kdsSplatka <= 0) row->kdsZrusit = true;
     }
-    CompareWithSentAdvances(net, toAccount);
     const double advances = net.person.row.sumMdaZalPenRuc;
     Srazky(*net.primary, {.mdkodId = codes::kCashAdvance, .pen = advances});
     if (advances < 0) net.person.deductionsTotal += advances;
+    const bool isUncovered = OwnPayLeft(net.person) < 0 && ReportUncoveredAdvances(net.person, *net.primary);
+    if (!isUncovered || net.person.row.OdeslaneZalohy != 0) CompareWithSentAdvances(net, toAccount);
 }
 
 void DruhyPruchodSrazek(NetWage& net)
@@ -308,8 +347,7 @@ void CheckDebtsOfLeaver(PersonState& person)
     const auto isNew = [&](const EmploymentState& e) {
         return (e.HasEnded() && e.row.kdaDatKonPV >= run.firstDay) || HasEndedSinceClosing(e);
     };
-    const auto isLeft = [](const EmploymentState& e) { return IsPayable(e.row) && !e.HasEnded(); };
-    if (std::ranges::any_of(person.employments, isLeft) || std::ranges::none_of(person.employments, isNew)) return;
+    if (GoesOn(person) || std::ranges::none_of(person.employments, isNew)) return;
     constexpr int kDeath = 18042; // nothing can be agreed on, and his pay isn't his any more
     const bool hasDied =
         std::ranges::any_of(person.employments, [](const EmploymentState& e) { return e.row.kdaRPVDuvod_cisId == kDeath; });

@@ -107,6 +107,11 @@
 #define ROW_COLUMNS "payroll/calc/columns/previous_sheet.def"
 #include "payroll/calc/define_row.h"
 
+#define ROW ClosedTax
+#define ROW_TABLE "vkdMzdList"
+#define ROW_COLUMNS "payroll/calc/columns/closed_tax.def"
+#include "payroll/calc/define_row.h"
+
 #define ROW InsurablePay
 #define ROW_TABLE "vpaVyplPaska"
 #define ROW_COLUMNS "payroll/calc/columns/insurable_pay.def"
@@ -240,6 +245,7 @@ struct RunData {
     Table<InsurerChange, &InsurerChange::kdzp_kdoId> insurerChanges;
     Table<Deduction, &Deduction::kds_kdoId> deductions; // valid in the period, by code and delivery date; of suspended ones only loans
     Table<LateRow, &LateRow::kdoId> lateRows; // entered since the last closing for closed months
+    Table<ClosedTax, &ClosedTax::vkd_kdoId> closedTaxes; // by period
     Table<Settlement, &Settlement::rda_kdoId> settlements; // only in the month of the settlement
     Table<Notice, &Notice::ozuspoj_kdoId> notices; // only when the discount is claimed
 

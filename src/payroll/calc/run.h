@@ -135,6 +135,7 @@ RunData LoadData(Database& database, const RunRequest& request, const RunContext
 RunData LoadInputs(Database& database, const RunRequest& request, const RunContext& run, RunObserver& observer);
 
 // late_rows.cpp: the query for LateRow, with what narrows each of its tables to chosen persons.
+constexpr int kReliefList = 300; // LateRow::seznam
 QString LateRowsSQL(const QString& ofRates, const QString& ofDeductions, const QString& ofCodes);
 
 // main_loop.cpp: all phases; false when interrupted. Touches no database.

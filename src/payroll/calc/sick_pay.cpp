@@ -31,8 +31,8 @@ bool IsCompensation(const BenefitRow& b)
 
 void SetAverages(EmploymentState& e, BenefitRow& b)
 {
-    if (b.vpnPrumCely <= 0) b.vpnPrumCely = PrumerProNahrady(e);
     const bool reportedLate = b.vpnNemocenOd < e.run.firstDay;
+    if (b.vpnPrumCely <= 0) b.vpnPrumCely = reportedLate ? AverageOfClosedMonth(e) : PrumerProNahrady(e);
     b.vpnPrumerNP = RedukovanyPrumerNahrady(b.vpnPrumCely, reportedLate ? e.run.previousParameters : e.run.parameters);
     if (b.vpn_mdkodId == codes::kQuarantine && b.vpnHodNd > 0) b.vpnPrumerNd = ZaokrouhliNa(-2, b.vpnPrumerNP * kFirstDaysRate);
     if (b.vpnHodVd > 0) b.vpnPrumerVd = ZaokrouhliNa(-2, b.vpnPrumerNP * kCompensationRate);

@@ -68,6 +68,21 @@ void LogCheck(EmploymentState& employment, const char* text, const char* sign, b
 }
 }
 
+bool IsAwayUnpaid(const EmploymentState& e)
+{
+    if (!e.inputs.empty() || !e.pieceWork.empty()) return false;
+    const auto isPaidByOffice = [&](QDate day) {
+        return std::ranges::any_of(e.sickDocuments, [&](const SickDocument& document) {
+            const bool isCompensated =
+                codes::kSicknessOfCompensation.Has(document.mdn_mdkodId) && document.mdnKdProplac < kCompensationDays;
+            return !isCompensated && !IsCorrection(document) && LastsOn(day, document.mdnNemocenOd, document.mdnNemocenDo);
+        });
+    };
+    for (QDate day = e.PracOd; day <= e.PracDo; day = day.addDays(1))
+        if (!e.StateOn(day) && !isPaidByOffice(day)) return false;
+    return true;
+}
+
 // --- counting days -----------------------------------------------------------------------------------------------------
 
 PartialDay FirstDayOf(const SickDocument& document)
@@ -85,11 +100,15 @@ PartialDay LastDayOf(const SickDocument& document)
     return PartOfShift(document.mdnHodPoslDen, document.mdnCSSZHodPoslDen, document.mdnCSSZPDPoslDen);
 }
 
-bool BeginsAfterShift(const SickDocument& document)
+namespace {
+bool BeginsAfterShift(const SickDocument& document) // the employer's days are counted from the next one on
 {
     const PartialDay first = FirstDayOf(document);
     return codes::kSickness.Has(document.mdn_mdkodId) && first.given && first.sick == 0;
 }
+}
+
+int DaysOf(const SickDocument& document, QDate to) { return int(document.mdnNemocenOd.daysTo(to)) + !BeginsAfterShift(document); }
 
 double ShiftOn(const EmploymentState& employment, double dayValue) { return HoursOfDay(dayValue, employment.row.kdaPdSkut); }
 
@@ -502,6 +521,25 @@ SickCase OpenCase(EmploymentState& employment, const SickDocument& document)
     return sick;
 }
 
+// The month before took days behind the end for sick ones: they come off the sums that hold what is late of it.
+void TakeBackDays(EmploymentState& employment, const SickDocument& document)
+{
+    const QDate end = document.mdnNemocenDo;
+    const PartialDay last = LastDayOf(document);
+    const QDate first = employment.run.firstDay.addMonths(-1), healthy = std::max(end.addDays(1), first);
+    DayTable fund = FundOfPreviousMonth(employment);
+    for (const BenefitRow& row : employment.pastBenefits) {
+        const bool isLast = row.vpn_obdId == employment.run.previousObdId && row.vpn_mdkodId == document.mdn_mdkodId;
+        if (!isLast || row.vpnZV < kCompensation || row.vpnNemocenDo < std::max(end, first)) continue;
+        const double rest =
+            last.given && row.vpnNemocenOd <= end && end >= first ? ShiftOn(employment, fund[size_t(end.day())]) - last.sick : 0;
+        const SickCount late = DnyNahrady(employment, {.row = document}, std::max(row.vpnNemocenOd, healthy), row.vpnNemocenDo, fund);
+        const SickCount back{
+            .from = late.from, .to = late.to, .calendarDays = -late.calendarDays, .days = -late.days, .hours = -late.hours - rest};
+        AddToSheet(employment, {.row = document}, back, row.vpnZV == kCompensation);
+    }
+}
+
 void WriteCorrection(EmploymentState& employment, const SickDocument& document)
 {
     BenefitRow benefit = RowOfDocument(employment, document, kCorrection);
@@ -522,10 +560,16 @@ void TakeDocument(EmploymentState& employment, const SickDocument& document, Day
         BenefitRow reversed = RowOfDocument(employment, document, kReversed);
         reversed.vpnCSSZHodPoslDen = document.mdnCSSZHodPoslDen;
         reversed.vpnCSSZPDPoslDen = document.mdnCSSZPDPoslDen;
+        TakeBackDays(employment, document);
         return Store(employment, reversed);
     }
     SickCase sick = OpenCase(employment, document);
-    if (sick.to < sick.from) return;
+    if (sick.to < sick.from) { // two months ago or earlier: it stays until the clerk has settled it
+        BenefitRow settled = RowOfDocument(employment, document, kReversed);
+        settled.vpnNemocenDo = document.mdnNemocenOd.addDays(-1); // none of its days are paid here
+        if (document.mdnKdProplac >= DaysOf(document, sick.to)) Store(employment, settled);
+        return;
+    }
     if (sick.Is(codes::kPregnancyAllowance)) return CountPregnancyAllowance(employment, sick);
     CheckHours(employment, document);
     if (previousEnd.isValid() && previousEnd >= sick.from) LogCheck(employment, "překrývající se dny dokladů dávek NP ", "K", false);

@@ -210,6 +210,7 @@ constexpr CodeList kPregnancyAllowance = "697";
 constexpr CodeList kFormerPregnancyAllowance = "670";
 constexpr CodeList kMaternity = "698";
 constexpr CodeList kPaternity = "699";
+constexpr CodeList kExcludingBenefits = "690 691 699"; // the days of the others are those of a leave
 constexpr CodeList kFormerBenefits = "60-66 68"; // as they were numbered in earlier years
 constexpr CodeList kBenefitsWithSupportPeriod = "60 62-65 690 692-695";
 
@@ -287,10 +288,12 @@ constexpr CodeList kPayOuts = "79";
 constexpr CodeList kPaidOut = "790";
 constexpr int kPayOut = 7900; // and the way of paying
 constexpr int kPayOutInCash = 7901;
+constexpr int kPayOutByPost = 7902;
 constexpr int kPayOutToAccount = 7903;
 constexpr int kPayOutOfHundreds = 7905; // the rest in cash
 constexpr int kRoundingCarried = 7980;
 constexpr int kDebtCarried = 7990;
+constexpr CodeList kBalances = "5280 7980 7990"; // between two pay-outs: months of them make no sum
 
 // --- 8000 to 8999: additions to the bases, what the employer pays -----------------------------------------------------
 constexpr int kFirstAddition = 8000;
@@ -344,7 +347,7 @@ constexpr CodeList kDayStatistics = "90";
 constexpr int kDaysWithoutWork = 9000; // calendar days
 constexpr int kShortHours = 9010; // below the statutory working time
 constexpr int kOutOfRegister = 9100; // and the state
-constexpr CodeList kOutOfRegisterDays = "91";
+constexpr CodeList kDaysWithoutPay = "32 91"; // unpaid absences, and out of the register
 constexpr CodeList kUninsuredAbsences = "320 321 9148 9150 9160"; // also of those out of the register
 constexpr int kFullTimeCount = 9200; // registered employees
 constexpr int kPartTimeCount = 9201;

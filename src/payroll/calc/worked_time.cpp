@@ -579,8 +579,10 @@ void CheckAccount(EmploymentState& e)
             .uloha = kCheckTask});
 }
 
-void CompareMeals(EmploymentState& employment, int workedDays)
+void CompareMeals(EmploymentState& employment, int paidDays, bool withHolidays)
 {
+    const double holidays = withHolidays && employment.row.kdaPdSkut > 0 ? FreeHolidayHours(employment) / employment.row.kdaPdSkut : 0;
+    const int workedDays = std::max(paidDays - int(holidays), 0);
     const int kind = employment.row.CisPPVDruh;
     if (kind < kMain || kind > kLastRegistered) return;
     double meals = 0;
@@ -637,7 +639,7 @@ void VypocetOdpracovaneDoby(EmploymentState& employment)
         KeepOvertime(w);
         CheckUnpaidHours(employment, ComposeHours(w));
         WriteWorkedDays(w, MissingDays(w));
-        CompareMeals(employment, employment.sheet.vkdPdOdprac);
+        CompareMeals(employment, employment.sheet.vkdPdOdprac, employment.profession && HasSalary(employment));
         CheckAccount(employment);
         CheckUnpaidPieces(w);
         if ((!w.inputs.empty() || w.hasBasicWage) && !employment.profession)

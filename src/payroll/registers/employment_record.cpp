@@ -117,12 +117,20 @@ bool WasChanged(const DataSet& employment, const char* field)
     return employment.State() == DataSetState::Insert || employment.FieldByName(field).IsChanged();
 }
 
+constexpr int kEarlierIcseOfPartners = 1410, kPartner = 5, kIcseOfPartners = 2210;
 struct IcseRule { // the authority's positions in employment
     int firstKind, lastKind; // of the employment
     int indefinite, fixedTerm;
 };
-constexpr IcseRule kIcseRules[] = {{1, 3, 1111, 1112}, {5, 5, 2210, 2210}, {6, 6, 1211, 1212}, {7, 7, 1221, 1222}};
-constexpr int kEarlierIcseOfPartners = 1410;
+constexpr IcseRule kIcseRules[] = {
+    {1, 3, 1111, 1112}, {kPartner, kPartner, kIcseOfPartners, kIcseOfPartners}, {6, 6, 1211, 1212}, {7, 7, 1221, 1222}};
+
+// Members of bodies and managers may have the partners' code by right: it is another's only once its employment is no partner's any more.
+bool WasPartner(const DataSet& employment)
+{
+    const Variant before = employment.FieldByName("kdaPPVDruh_cisId").OldValue();
+    return ShdGlob().Lists().Get("cis140").GetDataSet().LookupValue("cisId", {before}, "cisNumKod").ToInt() == kPartner;
+}
 
 void CorrectIcse(DataSet& employment)
 {
@@ -299,7 +307,8 @@ int FindOtherIcse(const DataSet& employment)
     const int current = int(employment.Value("kda_icseKod").ToInt());
     const bool isProposal = current == 0 || current == kEarlierIcseOfPartners
         || std::ranges::any_of(kIcseRules, [&](const IcseRule& rule) { return current == rule.indefinite || current == rule.fixedTerm; });
-    return expected == current || !isProposal ? 0 : expected;
+    const bool isChosen = !isProposal || (current == kIcseOfPartners && !WasPartner(employment));
+    return expected == current || isChosen ? 0 : expected;
 }
 
 int ExpectedIcse(int kind, int duration)

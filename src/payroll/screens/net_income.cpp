@@ -135,7 +135,7 @@ QString NetIncomeSQL(int kdoId, int lastObdobi, int months)
         "SUM(ISNULL(vkdDanTab,0)+ISNULL(vkdDanZal,0)+ISNULL(vkdDanSolid,0)) AS DanZal, "
         "-SUM(ISNULL(vkdDanSleva,0)+ISNULL(vkdDanSlevaDeti,0)) AS DanSleva, -SUM(ISNULL(vkdDanBonus,0)) AS DanBonus, "
         "SUM(ISNULL(vkdPrijDanSraz,0)) AS PrijDanSraz, SUM(ISNULL(vkdPojistneSr,0)) AS OdpPojSr, SUM(ISNULL(vkdDanSraz,0)) AS DanSraz, "
-        "SUM(ISNULL(vkdPrijNezd,0)) AS PrijNezd, SUM(ISNULL(vkdPrijNemDav,0)) AS NemDav "
+        "SUM(ISNULL(vkdPrijNezd,0)-ISNULL(vkdPrevod,0)) AS PrijNezd, SUM(ISNULL(vkdPrijNemDav,0)) AS NemDav "
         "FROM vkdMzdList WHERE vkd_kdoId=%1 AND vkd_obdId BETWEEN %2 AND %3 GROUP BY vkd_obdId) S) T "
         "WHERE PrijDanZal<>0 OR PrijDanSraz<>0 OR PrijNezd<>0 OR NemDav<>0 ORDER BY Obdobi")
         .arg(kdoId)

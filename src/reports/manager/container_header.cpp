@@ -261,7 +261,12 @@ int TacContainer::FirstPeriod(int period, char unit)
     if (!year || !month) return period;
     if (unit == 'Q') return year * 100 + (month - 1) / 3 * 3 + 1;
     if (unit == 'R') return year * 100 + 1;
-    return unit == 'M' ? int(GetDB().Value("SELECT MIN(obdId) FROM cisObdobi WHERE obdId/100=@year", {{"year", year}}).ToInt()) : period;
+    if (unit != 'M') return period;
+    return int(GetDB()
+                   .Value("SELECT ISNULL(MIN(obdId),@period) FROM cisObdobi WHERE obdId BETWEEN @year*100 AND @period AND "
+                          "(obdStav<>2 OR obdUzavMesDo IS NOT NULL)", // a company is made with a closed month before its first one
+                       {{"year", year}, {"period", period}})
+                   .ToInt());
 }
 
 bool TacContainer::HasDays()

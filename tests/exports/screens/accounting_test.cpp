@@ -243,13 +243,13 @@ TEST_F(AccountingTest, CodesAndFormulasBelongToTheirRow)
     Type("-12,5");
     SaveRow("grdVypNauct");
     EXPECT_EQ(Rows("SELECT ucuPomRad,ucvProcento FROM ucVypNauct INNER JOIN ucUctySeznam ON ucuId=ucvTypX_ucuId"),
-        QStringList({"10|-12,5", "20|"}));
+        QStringList({"10|-12,5", "15|"}));
 
     // A row takes along what belongs to it, also its place in formulas.
     Shown<TfwGrid>("grdUctySeznam")->setFocus();
     Work();
     View("grdUctySeznam").DataController.SelectAll();
-    const Steps user({[] { return Answer("Přejete si odstranit označené záznamy (16)?", "Yes"); }});
+    const Steps user({[] { return Answer("Přejete si odstranit označené záznamy (17)?", "Yes"); }});
     Keys({Qt::Key_Delete}, Qt::ControlModifier);
     for (const char* const table : {"ucUctySeznam", "ucKodyNauct", "ucVypNauct"})
         EXPECT_EQ(Value(QStringLiteral("SELECT COUNT(*) FROM %1").arg(table)).ToInt(), 0) << table;

@@ -302,6 +302,33 @@ TEST_F(AnnualTaxTest, ClerksOfACentreSeeItsPeopleOnly)
     EXPECT_EQ(GetActiveMDIForm()->GetFieldValue("rda_kdoId"), 1009);
 }
 
+TEST_F(AnnualTaxTest, ChildrenAreNamedWhileOtherMonthsAreCounted)
+{
+    for (const int kdoId : {1003, 1004, 1009}) Earn({.kdoId = kdoId, .income = 52000, .children = 1});
+    GetDB().Run("DELETE FROM kdcKdZmeny WHERE kdc_cisId=30011 INSERT INTO cisObdobi (obdId) SELECT 202500+mesId FROM cisMesic "
+                "INSERT INTO kddRodPrisl (kdd_kdoId,kddInternalName) VALUES (1003,'Jan'),(1004,'Eva'),(1009,'Ota')");
+    const QString added = " FROM kddRodPrisl,cisMesic WHERE kddInternalName IN ('Jan','Eva','Ota')";
+    GetDB().Run("INSERT INTO vzdDetiZvyhod (vzd_kddId,vzd_obdId,vzd_kdoId) SELECT kddId,202500+mesId,kdd_kdoId" + added);
+    GetDB().Run("INSERT INTO kdcKdZmeny (kdc_kdoId,kdc_kddId,kdc_tcId,kdc_cisId,kdcDatumDo) SELECT kdd_kdoId,kddId,300,30011,CASE WHEN "
+                "kdd_kdoId<>1004 THEN '2025-10-31' END"
+        + added + " AND mesId=1");
+    const auto told = [&] {
+        GetDB().Run("DELETE FROM rdaRokVyrDan");
+        if (main) main->RunAction("actCloseAll");
+        Open();
+        const QString text = kit::answer("OK", [&] { ClickButton("btnSestavitVsem"); });
+        return text.split('\n').filter(" / ").filter(" - ");
+    };
+    EXPECT_EQ(told().size(), 2);
+    GetDB().Run("INSERT INTO rdzDanZvyhod (rdzId,rdz_rokId,rdz_kdoId,rdz_kddId,rdzPocMesPor1) SELECT 1,2025,1003,kddId,10 FROM "
+                "kddRodPrisl WHERE kddInternalName='Jan'"); // put right
+    const QStringList left = told();
+    ASSERT_EQ(left.size(), 1);
+    EXPECT_TRUE(left.front().contains("Ota: 12 / 10"));
+    SeeOnlyCentre("200");
+    EXPECT_EQ(told(), left);
+}
+
 TEST_F(AnnualTaxTest, AChildWithACardCountsTwice)
 {
     GetDB().Run("UPDATE mzdParams SET parValNum=5 WHERE par_tpId=2"); // this month pays the refunds

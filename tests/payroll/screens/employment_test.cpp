@@ -137,6 +137,7 @@ TEST_F(EmploymentTest, IcseFollowsKindAndDuration)
         {14006, 15001, 1111, "Nesoulad mezi druhem PPV a zadaným ICSE.\r\n\r\nOpravit z 1111 na 1211", 1211},
         {14007, 15002, 1212, "Nesoulad mezi druhem PPV a zadaným ICSE.\r\n\r\nOpravit z 1212 na 1222", 1222},
         {14002, 15001, 2000, "", 2000}, // the user's own choice
+        {14003, 15001, 2210, "", 2210}, // a member of a body
     };
     IfwDEO& row = Open(1002);
     row.Edit();

@@ -18,6 +18,13 @@ QString Ticked(TfrmVpaVyberPar& dialog)
     return dialog.GetCheckedLists(CheckedKind::Periods).texts + ' ' + dialog.GetCheckedLists(CheckedKind::Codes).ids;
 }
 
+// Until the small window is gone, its caller doesn't know what was chosen there.
+bool IsChoosing()
+{
+    return std::ranges::any_of(
+        QApplication::topLevelWidgets(), [](const QWidget* window) { return window->objectName() == "frmVpaVyberParLoadSave"; });
+}
+
 bool IsEnabled(const char* name) { return Shown<QWidget>(name)->isEnabled(); }
 
 }
@@ -45,7 +52,7 @@ TEST_F(PayrollTest, ChosenPeriodsAndCodesAreKeptUnderNames)
             return true;
         },
         [&] {
-            if (Shown("frmVpaVyberParLoadSave")) return false;
+            if (IsChoosing()) return false;
             Shown<QWidget>("btnStorno")->setFocus();
             Keys({Qt::Key_Return}); // not the default button
             return true;
@@ -63,21 +70,27 @@ TEST_F(PayrollTest, ChosenPeriodsAndCodesAreKeptUnderNames)
     later.SettingsKey = dialog.SettingsKey;
     Fill(later, {202605, 202604});
     const auto open = [&] {
-        if (!Shown("frmVpaVyberPar") || Shown("frmVpaVyberParLoadSave")) return false;
+        if (!Shown("frmVpaVyberPar") || IsChoosing()) return false;
         Later(&later, [] { Press("btnNacist"); });
         return true;
     };
-    const auto load = [&](const char* name, const char* ticked) {
-        return [=, &later, this] {
+    const auto load = [this](const char* name) {
+        return [=, this] {
             if (!Shown("frmVpaVyberParLoadSave")) return false;
             Type(name, Qt::Key_Tab);
             Keys({Qt::Key_Return});
-            Later(&later, [=, &later] { EXPECT_EQ(Ticked(later), ticked); });
             return true;
         };
     };
-    const Steps reader({open, load("q1", "2026/04 1310,4700"), open, load("odm", "2026/04 4000"),
-        [] { return !Shown("frmVpaVyberParLoadSave") && Press("btnStorno"); }});
+    const auto sees = [&](const char* ticked) {
+        return [=, &later] {
+            if (IsChoosing()) return false;
+            EXPECT_EQ(Ticked(later), ticked);
+            return true;
+        };
+    };
+    const Steps reader(
+        {open, load("q1"), sees("2026/04 1310,4700"), open, load("odm"), sees("2026/04 4000"), [] { return Press("btnStorno"); }});
     EXPECT_FALSE(later.Execute());
     EXPECT_EQ(Ticked(later), "2026/04 4000");
 }

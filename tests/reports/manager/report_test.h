@@ -32,8 +32,9 @@ struct ReportTest : DatabaseTest {
     // A month of earlier years, in which everybody had the same as in April 2026
     static void MakeMonth(int period)
     {
-        GetDB().Run("INSERT INTO cisObdobi (obdId,obd_rokId,obd_mesId,obdDatZac,obdDatKon,obdStav) VALUES (@period,@period/100,@period%100,"
-                    "DATEFROMPARTS(@period/100,@period%100,1),EOMONTH(DATEFROMPARTS(@period/100,@period%100,1)),2)",
+        GetDB().Run(
+            "INSERT INTO cisObdobi (obdId,obd_rokId,obd_mesId,obdDatZac,obdDatKon,obdStav,obdUzavMesDo) VALUES (@period,@period/100,"
+            "@period%100,DATEFROMPARTS(@period/100,@period%100,1),EOMONTH(DATEFROMPARTS(@period/100,@period%100,1)),2,GETDATE())",
             {{"period", period}});
         for (const auto& [table, month, key] : {std::tuple("zkdOsoba", "kdo_obdId", ""), {"zkdaPracPom", "kda_obdId", ""},
                  {"zsaaProfese", "saa_obdId", ""}, {"vkdMzdList", "vkd_obdId", "vkdId"}, {"vpaVyplPaska", "vpa_obdId", "vpaId"}})

@@ -57,15 +57,24 @@ TEST_F(YearTest, PapersAgree)
     EXPECT_EQ(Sum(*settlements, "Osoba", "rdaVyrDane"), refunds);
     EXPECT_EQ(Sum(*settlements, "Osoba", "VracenaDan") + Sum(*settlements, "Osoba", "rdaDoplBonusu"), refunds);
 
+    // June's pay didn't cover an advance; July's pays the rest.
+    GetDB().Run(R"(
+        INSERT INTO vpaVyplPaska (vpa_obdId,vpa_kdaId,vpa_kdoId,vpa_mdkodId,vpaPen) SELECT 202606,1002,1002,7200,SUM(vpaPen)+1000
+          FROM vpaVyplPaska WHERE vpa_kdoId=1002 AND vpa_obdId=202606 AND vpa_mdkodId/10=790 UNION ALL SELECT 202607,1002,1002,5280,-1000
+        UPDATE vpaVyplPaska SET vpa_mdkodId=7990, vpaPen=-1000 WHERE vpa_kdoId=1002 AND vpa_obdId=202606 AND vpa_mdkodId/10=790
+        UPDATE vpaVyplPaska SET vpaPen=vpaPen-1000 WHERE vpa_kdoId=1002 AND vpa_obdId=202607 AND vpa_mdkodId/10=790
+        UPDATE vkdMzdList SET vkdPrijNezd=ISNULL(vkdPrijNezd,0)-1000, vkdPrevod=-1000 WHERE vkd_kdaId=1002 AND vkd_obdId=202607)");
     const auto sheets = Make("pam8971");
+    const QString takenOrPaid = "(vpa_mdkodId BETWEEN 7200 AND 7899 OR vpa_mdkodId/10=790)";
+    EXPECT_NEAR(Sum(*sheets, "VpaVyplataSuma", "Udaj_Celk"), Paid(takenOrPaid), 0.01);
+    EXPECT_NEAR(Sum(*sheets, "VpaVyplataSuma", "Udaj_6"), Paid("vpa_obdId=202606 AND " + takenOrPaid), 0.01);
     const DataSet& lines = *sheets->FindSet("VKD_Souhrn")->data;
     const auto cell = [&](int row, const char* column) { return lines.ValueAt(row, lines.FieldByName(column).Index()); };
     int checked = 0;
     for (int row = 0; row < lines.RecordCount(); ++row) {
         if (cell(row, "Pol_Txt").ToText() != "Příjem celkem") continue;
         const QString person = cell(row, "vkd_kdoId").ToText();
-        EXPECT_NEAR(cell(row, "Udaj_Celk").ToDouble(), Paid("vpa_mdkodId BETWEEN 7200 AND 7999 AND vpa_kdoId=" + person), 0.01)
-            << person.toStdString();
+        EXPECT_NEAR(cell(row, "Udaj_Celk").ToDouble(), Paid(takenOrPaid + " AND vpa_kdoId=" + person), 0.01) << person.toStdString();
         ++checked;
     }
     EXPECT_GT(checked, 50);
@@ -135,6 +144,9 @@ TEST_F(YearTest, TheOfficesFileHasTheStatementsFigures)
         EXPECT_TRUE(file.contains(part)) << part << '\n' << file.toStdString();
     const auto older = manager.MakeReport({.code = "pam870", .parameters = {{"OBDOBI_DO", 202612}}, .output = "Export"});
     EXPECT_EQ(Values(*older, "Priloha1", "adrKodZUJ"), "599998");
+    GetDB().Run("UPDATE cisObdobi SET obdUzavMesDo=NULL WHERE obdId=202601"); // the month before a new company's first one
+    const auto ofNewCompany = manager.MakeReport({.code = "pam8701", .parameters = {{"OBDOBI_DO", 202612}}, .output = "Export"});
+    EXPECT_TRUE(WriteEpoXml(*ofNewCompany).content.contains("zdobd_od=\"1.2.2026\""));
 }
 
 TEST_F(YearTest, StartedOnPeopleAndSettlements)
@@ -172,7 +184,7 @@ TEST_F(YearTest, Figures)
         UPDATE vkdMzdList SET vkdDatVZPV='2000-01-01', vkdDatKonPV=CASE vkd_kdaId WHEN 1020 THEN DATEFROMPARTS(vkd_obdId/100,8,31) END WHERE vkd_obdId/100 IN (2017,2018)
         UPDATE rdaRokVyrDan SET rdaPrijCelk=250375, rdaOdpDary=24000, rdaDanZaklad=0 WHERE rda_kdoId=1020 AND rdaTyp=0
         UPDATE zkdSrazky SET kdsDatDoruc=CASE kds_kdoId WHEN 1002 THEN '2023-12-31' ELSE '2024-01-01' END WHERE kds_mdkodId/10=810
-        UPDATE vkdMzdList SET vkdDanSr4=100, vkdPenZdanSr4=700, vkdZaklSraz4=700 WHERE vkd_kdaId=1056 AND vkd_obdId=202606
+        UPDATE vkdMzdList SET vkdDanSr4=100, vkdPenZdanSr4=700, vkdZaklSraz4=700, vkdPojistne=300 WHERE vkd_kdaId=1056 AND vkd_obdId=202606
         UPDATE vkdMzdList SET vkdZvSOZ=2, vkdDuchSpor=100 WHERE vkd_kdoId=1011 AND vkd_obdId IN (201312,201401)
         INSERT INTO mzdParams (par_tpId,parPlatiOd,parPlatiDo,parValNum) VALUES (50,'2007-01-01','2007-12-31',3)
         UPDATE vkdMzdList SET vkdZaklSOZ=10000 WHERE vkd_kdoId=1002 AND vkd_obdId=200712
@@ -198,6 +210,7 @@ TEST_F(YearTest, Figures)
         {"pam8744", year, "Dane", "vkd_kdoId=1056", "vkdDanSraz", "5840"}, // without what was taxed at a flat rate
         {"pam8744", year, "Dane", "vkd_kdoId=1056", "vkdPrijDanSraz", "38900"},
         {"pam8744", year, "Dane", "vkd_kdoId=1056", "vkdZaklSraz", "38900"},
+        {"pam8758", year, "Dane", "vkd_kdoId=1056", "Pojistne", "0"}, // what is taxed by withholding isn't on this one
         {"pam8758", months(202601, 202606), "Dane", "vkd_kdoId=1001", "PrijmyZdan", "1089340"},
         {"pam8758", months(202601, 202606), "Dane", "vkd_kdoId=1001", "KlMesic", "111111"},
         {"pam8758", months(202601, 202606), "RdaVyrDane", "rda_kdoId=1006", "rdaVyrDane", "no row"},

@@ -61,9 +61,10 @@ void AddIncome(const ReportRow& person, const ReportRow& month)
 {
     for (const char* const field : {"NemDavky", "PrijNemDav", "PenNahrNemDav", "Pojistne", "PripocAuto"})
         person.Add(field, month.Number(field));
-    person.Add("Prijem", month.Number("CistyPrij"));
-    person.Add("PrijemSraz", month.Number("CistyPrijSraz"));
-    person.Add(month.Number("CistyPrij") != 0 ? "Prijem" : "PrijemSraz", month.Number("PripocDan") - month.Number("PodilZisku"));
+    const double taxed = month.Number("CistyPrij"), withheld = month.Number("CistyPrijSraz");
+    const bool isWithheld = taxed == 0 || (taxed < 0 && withheld != 0); // below 0: the insurance of what is taxed by withholding
+    person.Add("PrijemSraz", withheld);
+    person.Add(isWithheld ? "PrijemSraz" : "Prijem", taxed + month.Number("PripocDan") - month.Number("PodilZisku"));
     person.Add("PreplDane", month.Number("PreplDane") - month.Number("DoplDanBonus"));
     person["Mesice"] = person.Text("Mesice") + QString::number(month.Int("vkd_obdId") % 100) + ' ';
 }

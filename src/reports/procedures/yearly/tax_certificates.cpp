@@ -10,9 +10,10 @@ const std::vector<ReportFigure> kTaxes{{"PrijmyZdan", "", "vkdPrijDanTab+vkdPrij
     {"PripPojDan", "", "vkdPripPojDan"}, {"DilZaklDan", "", "vkdPrijDanTab+vkdPrijDanZal+vkdPripDan-vkdOdpPoj+vkdPripPojDan"},
     {"DanZaloha", "", "vkdDanTab+vkdDanZal+vkdDanSolid+vkdDanSleva+vkdDanSlevaDeti"}, {"DanSleva", "", "-vkdDanSleva-vkdDanSlevaDeti"},
     {"DanBonus", "", "-vkdDanBonus"}};
-const std::vector<ReportFigure> kTaxesOfYear{{"Pojistne", "", "vkdPojistne"}, {"DanSlevaDeti", "", "-vkdDanSlevaDeti"},
-    {"OdpZakl", "", "vkdOdpZakl+vkdOdpZaci"}, {"OdpDeti", "", "vkdOdpDeti+vkdOdpDetiT"}, {"OdpInv", "", "vkdOdpInvC+vkdOdpInvP+vkdOdpInvT"},
-    {"OdpUrok", "", "vkdOdpUrok"}};
+// The insurance is that of months which the certificate names: what was taxed by withholding stands on another one.
+const std::vector<ReportFigure> kTaxesOfYear{{"Pojistne", "", "vkdPojistne", " AND (vkdKlMesic=1 OR vkdPripDan<>0)"},
+    {"DanSlevaDeti", "", "-vkdDanSlevaDeti"}, {"OdpZakl", "", "vkdOdpZakl+vkdOdpZaci"}, {"OdpDeti", "", "vkdOdpDeti+vkdOdpDetiT"},
+    {"OdpInv", "", "vkdOdpInvC+vkdOdpInvP+vkdOdpInvT"}, {"OdpUrok", "", "vkdOdpUrok"}};
 
 // In which months something held. Reliefs are printed together.
 struct TaxMonths {
@@ -56,7 +57,7 @@ ReportTable& AddTaxes(TacContainer& r)
     std::vector<ReportFigure> figures;
     for (const auto& [suffix, months] : {std::pair("", ofYear), {"1", ofYear}, {"2", "vkd_obdId<#Year#*100"}})
         for (const ReportFigure& figure : kTaxes) figures.push_back({figure.name + suffix, "", figure.value, months});
-    for (const ReportFigure& figure : kTaxesOfYear) figures.push_back({figure.name, "", figure.value, ofYear});
+    for (const ReportFigure& figure : kTaxesOfYear) figures.push_back({figure.name, "", figure.value, ofYear + figure.condition});
     QString flags;
     for (const auto& [column, condition, relief] : kTaxMonths)
         flags += ", " + MonthFlags(ofYear + " AND " + QString(condition)) + " AS " + column;

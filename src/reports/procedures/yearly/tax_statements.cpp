@@ -65,7 +65,7 @@ ReportTable& AddNonResidents(TacContainer& r, const char* name)
     r.Let("Foreign",
         QString(isTold ? "1=1" : "adr_czemKod<>'CZ'")
             + (r.PeriodTo / 100 >= kResidenceTold ? " AND ISNULL(kdoDanRez_czemkod,'CZ')<>'CZ'" : ""));
-    r.Let("Untaxed", isTold ? "vkdPrijNezd" : "0");
+    r.Let("Untaxed", isTold ? "vkdPrijNezd-vkdPrevod" : "0");
     const QString isTaxed = "MAX(CASE WHEN vkd_obdId%100=$m AND vkdKlMesic=1 THEN 1 ELSE 0 END)";
     r.Let("Months",
         EachMonth(isTaxed + " AS KlMesic$mm, CONVERT(bit," + isTaxed + ") AS KlMes$mm") + ", " + MonthFlags("vkdKlMesic=1")

@@ -6,7 +6,7 @@ const std::vector<SheetLine> kEmploymentLines{{"měsíční mzda (plat)", "vkdPl
     {"typ pracovního kalendáře", "vkdTPK", NoTotal | Since2020}, {"skutečná pracovní doba", "vkdPdSkut", NoTotal},
     {"zákonná pracovní doba", "vkdPdZakon", NoTotal}, {"průměr pro PPU/hod", "vkdPrumerPPU", NoTotal},
     {"zdaněné příjmy", "vkdPenZdanTab+vkdPenZdanZal+vkdPenZdanSr3+vkdPenZdanSr4+vkdPenZdanSr5+vkdPenZdanSr6"},
-    {"přípočty k dani", "vkdPripDan+vkdPripDanSr"}, {"nezdaněné příjmy", "vkdPenNezdan"}, {"nemocenské dávky", "vkdPenNemDav"},
+    {"přípočty k dani", "vkdPripDan+vkdPripDanSr"}, {"nezdaněné příjmy", "vkdPenNezdan-vkdPrevod"}, {"nemocenské dávky", "vkdPenNemDav"},
     {"započítatelné příjmy pro zdr.pojištění", "vkdPrijVZP"}, {"započítatelné příjmy pro soc.pojištění", "vkdPrijSOZ"},
     {"přípočty k zdr.pojištění", "vkdPripVZP"}, {"Vyměřovací základ zdravotního pojištění", "vkdZaklVZP", Always},
     {"základ zdravotního pojištění nad limit", "vkdZaklVzpNadMax"}, {"přípočty k soc.pojištění", "vkdPripSoz"},
@@ -50,8 +50,8 @@ const std::vector<SheetLine> kPersonLines{{"příjmy zdaněné zálohovou daní"
     {"základ srážkové daně", "vkdZaklSraz"}, {"srážková daň", "vkdDanSraz"},
     {"****************************************", "0", Always | NoTotal}, {"Příjmy zdaněné", "#Income#"},
     {"Pojistné", "vkdPojistne+vkdPojistneSr"}, {"Daň", "#Advance#+vkdDanSraz"}, {"Čistá mzda celkem", "#Net#"},
-    {"Příjmy osvobozené od daně", "vkdPrijNezd-vkdDanVratka"}, {"Dávky nemocenského pojištění", "vkdPrijNemDav"},
-    {"Roční vyrovnání daně", "vkdDanVratka"}, {"Příjem celkem", "#Net#+vkdPrijNezd+vkdPrijNemDav"}};
+    {"Příjmy osvobozené od daně", "vkdPrijNezd-vkdPrevod-vkdDanVratka"}, {"Dávky nemocenského pojištění", "vkdPrijNemDav"},
+    {"Roční vyrovnání daně", "vkdDanVratka"}, {"Příjem celkem", "#Net#+vkdPrijNezd-vkdPrevod+vkdPrijNemDav"}};
 
 QString SheetSum(const SheetLine& line)
 {

@@ -1,5 +1,6 @@
 // Yearly wage sheets: what the law wants to be kept of each employee, with a column for each month.
 #include "data/database.h"
+#include "payroll/calc/wage_codes.h"
 #include "payroll/registers/shared_data.h"
 #include "reports/procedures/yearly/wage_sheet.h"
 #include "reports/procedures/yearly/year_papers.h"
@@ -108,24 +109,24 @@ ReportRows ReadPayslips(TacContainer& r)
     r.Let("Seen", ShdGlob().SeesEverybody() ? "1=1" : "(Blok NOT IN (" + ofEmployments + ") OR vpa_kdaId IN (#VisibleEmployments#))");
     return r.Rows(
         "SELECT L.*, mdkodKod, mdkodNazev, CASE WHEN vpa_mdkodId/10=131 THEN vpa_mdkodId ELSE vpa_mdkodId*10 END AS KodTrid FROM ("
-        "SELECT vpa_kdoId, #Employment# AS vpa_kdaId, Blok, vpa_mdkodId, SUM(vpaPen) AS Udaj_Celk, "
-        + MonthValues("vpa_obdId", "vpaPen")
+        "SELECT vpa_kdoId, #Employment# AS vpa_kdaId, Blok, vpa_mdkodId, SUM(CASE WHEN "
+        + payroll::codes::kBalances.In() + " THEN 0 ELSE vpaPen END) AS Udaj_Celk, " + MonthValues("vpa_obdId", "vpaPen")
         + " FROM (SELECT vpa_kdoId, vpa_kdaId, vpa_obdId, vpa_mdkodId, vpaPen, #Block# AS Blok FROM vpaVyplPaska"
           " WHERE vpaPen<>0 AND vpa_obdId BETWEEN #PeriodFrom# AND #PeriodTo#) V WHERE Blok>=0 AND vpa_kdoId IN (#People#) AND #Seen#"
           " GROUP BY vpa_kdoId, #Employment#, Blok, vpa_mdkodId) L JOIN mdkodZVP ON mdkodId=vpa_mdkodId ORDER BY vpa_kdoId, KodTrid");
 }
 
-// What was paid out and what was deducted from it
+// What was paid out and what was deducted from it. What a pay-out leaves to the next one is counted there.
 void AddPaidSums(TacContainer& r, const std::vector<ReportRows>& blocks)
 {
+    namespace codes = payroll::codes;
     constexpr int kDeductions = 78, kPaid = 79;
     ReportTable& t = r.Table("VpaVyplataSuma", "vpa_kdoId:i KodTrid:i mdkodNazev:t Udaj_1..12 Udaj_Celk");
     const std::vector<TRepColumnsRec> columns = MonthColumns("Výplata a srážky", "mdkodNazev");
     for (const ReportRows& block : blocks)
         for (const ReportRow& line : block) {
-            const int hundreds = line.Int("vpa_mdkodId") / 100;
-            if (hundreds < 72 || hundreds > kPaid) continue;
-            const bool isPaid = hundreds == kPaid;
+            const bool isPaid = codes::kPaidOut.Has(line.Int("vpa_mdkodId"));
+            if (!isPaid && !codes::kTakenFromPay.Has(line.Int("vpa_mdkodId"))) continue;
             const ReportRow sum = t.Row({{"vpa_kdoId", line["vpa_kdoId"]}, {"KodTrid", isPaid ? kPaid : kDeductions}});
             sum["mdkodNazev"] = isPaid ? "K výplatě" : "Srážky celkem";
             for (size_t i = 1; i < columns.size(); ++i) sum.Add(columns[i].Name, line.Number(columns[i].Name));

@@ -11,8 +11,8 @@ constexpr int kMonthsOfSheet = 12;
 // An employment's income and insurance, with what the employer contributed
 const std::vector<ReportFigure> kJobFigures{{"Pocet", "", "CASE WHEN vkdKlVyber IS NULL THEN 0 ELSE 1 END"},
     {"PenZdan", "Zdaněné příjmy", "vkdPenZdanTab+vkdPenZdanZal+vkdPenZdanSr3+vkdPenZdanSr4+vkdPenZdanSr5+vkdPenZdanSr6"},
-    {"vkdPenNezdan", "Nezdaněné příjmy", "vkdPenNezdan"},
-    {"UhrnMezd", "Úhrn mezd", "vkdPenZdanTab+vkdPenZdanZal+vkdPenZdanSr3+vkdPenZdanSr4+vkdPenZdanSr5+vkdPenZdanSr6+vkdPenNezdan"},
+    {"vkdPenNezdan", "Nezdaněné příjmy", "vkdPenNezdan-vkdPrevod"},
+    {"UhrnMezd", "Úhrn mezd", "vkdPenZdanTab+vkdPenZdanZal+vkdPenZdanSr3+vkdPenZdanSr4+vkdPenZdanSr5+vkdPenZdanSr6+vkdPenNezdan-vkdPrevod"},
     {"vkdPripDan", "Připočteno k dani", "vkdPripDan"}, {"PripCelk", "", "ISNULL(Pripocty,0)"}, {"vkdPripDanSr", "", "vkdPripDanSr"},
     {"vkdPripSoz", "", "vkdPripSoz"}, {"vkdPripVzp", "", "vkdPripVZP"}, {"vkdPenNemDav", "Nemocenské dávky", "vkdPenNemDav"},
     {"PrispPenze", "Příspěvky na penzi", "ISNULL(Penze,0)"}, {"PrispZivot", "Příspěvky na životní pojištění", "ISNULL(Zivot,0)"},
@@ -63,7 +63,8 @@ QString SheetColumns()
                 isRate[column] = isRate.value(column, true) && line.marks & NoTotal;
             }
     QString columns = "MAX(vkdCisloZP) AS vkdCisloZP, SUM("
-        + SheetValue("vkdPenZdanTab+vkdPenZdanZal+vkdPenZdanSr3+vkdPenZdanSr4+vkdPenZdanSr5+vkdPenZdanSr6") + ") AS PenZdan";
+        + SheetValue("vkdPenZdanTab+vkdPenZdanZal+vkdPenZdanSr3+vkdPenZdanSr4+vkdPenZdanSr5+vkdPenZdanSr6") + ") AS PenZdan, SUM("
+        + SheetValue("vkdPenNezdan-vkdPrevod") + ") AS PenNezdan";
     for (const auto& [column, isOne] : isRate.asKeyValueRange()) columns += (isOne ? ", MAX(" : ", SUM(") + column + ") AS " + column;
     return columns;
 }
@@ -103,7 +104,7 @@ static void Pam898Data(TacContainer& r)
 static void Pam899Data(TacContainer& r)
 {
     constexpr int kBasesOfOffice = 2009; // since then benefits are reckoned by the office
-    static const std::vector<TRepColumnsRec> kPrinted{{"PenZdan", "Zdaněné příjmy"}, {"vkdPenNezdan", "Nezdaněné příjmy"},
+    static const std::vector<TRepColumnsRec> kPrinted{{"PenZdan", "Zdaněné příjmy"}, {"PenNezdan", "Nezdaněné příjmy"},
         {"vkdPrijSOZ", "Započitatelné příjmy - sociální"}, {"vkdZaklSOZ", "Vyměřovací základ sociální"},
         {"vkdZaklSozNadMax", "  nad limit"}, {"vkdPrijVZP", "Započitatelné příjmy - zdravotní"},
         {"vkdZaklVZP", "Vyměřovací základ zdravotní"}, {"vkdZaklVzpNadMax", "  nad limit"}, {"vkdKdCelk", "Kd zaměstnání"},

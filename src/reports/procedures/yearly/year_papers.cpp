@@ -154,11 +154,9 @@ bool ChooseMonthsOfPapers(TacContainer& r, const char* beforeProc)
     if (r.FromSelection) return true;
     if (r.PeriodTo == 0) {
         LetClosedYear(r);
-        const ReportRow months =
-            r.Rows("SELECT ISNULL(MIN(obdId),0) AS Od, ISNULL(MAX(obdId),0) AS Do FROM cisObdobi WHERE obd_rokId=#Year# AND obdStav>0")
-                .At(0);
-        if (months.Int("Do") == 0) return r.NoData("Nedefinované období"), false;
-        r.ForPeriod(months.Int("Od"), months.Int("Do"));
+        const int last = r.Rows("SELECT ISNULL(MAX(obdId),0) AS Do FROM cisObdobi WHERE obd_rokId=#Year# AND obdStav>0").At(0).Int("Do");
+        if (last == 0) return r.NoData("Nedefinované období"), false;
+        r.ForPeriod(r.FirstPeriod(last, 'M'), last);
     }
     return r.SetReportForPeriod(beforeProc);
 }
