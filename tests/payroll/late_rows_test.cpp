@@ -136,9 +136,8 @@ const LateEntry kEntries[] = {
         "kds_mdkodId,kdsSplatkaM) VALUES (1031,7100,2570)",
         nullptr}, // taken back now
     {1048, "UPDATE kdcKdZmeny SET kdcDatumDo='2026-03-31' WHERE kdc_kdoId=1048 AND kdc_cisId IN (30002,30004)", // April had no tax
-        "** invalidita prvního nebo druhého stupně platí do 31.03.2026, v uzavřeném měsíci 5/2026 se s tím ale ještě počítalo: chybějící "
-        "daň srazte kódem 7100, vyplacený bonus kódem 7106, jednorázově",
-        2},
+        "** držitel průkazu ZTP/P platí do 31.03.2026, v uzavřeném měsíci 5/2026 se s tím ale ještě počítalo: chybějící daň srazte kódem "
+        "7100, vyplacený bonus kódem 7106, jednorázově (55,00 a 0,00), a v"}, // ... and the other relief had lowered nothing
     {1049, "UPDATE kdcKdZmeny SET kdcDatumDo='2026-04-30' WHERE kdc_kdoId=1049 AND kdc_tcId=300 AND kdc_cisId<>30001",
         nullptr}, // too small a wage
     {1027, "UPDATE kdcKdZmeny SET kdcDatumDo='2026-04-30' WHERE kdc_kdoId=1027 AND kdc_kddId=17", // had a bonus for it
