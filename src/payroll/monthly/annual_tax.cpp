@@ -415,8 +415,8 @@ void TfrmRokVyrDan::Assemble(const payroll::AnnualTaxPersons& persons)
     if (const QStringList reliefs = ReliefsOfOtherMonths(limits_, persons); !reliefs.isEmpty())
         FwMessageDlg("Zúčtování počítá tyto slevy za jiný počet měsíců, než na kolik je podle evidence nárok (počítá / nárok):\r\r"
                 + FirstLines(reliefs, 10)
-                + "\r\rDěti sestavte na stránce \"Daňové zvýhodnění\" a opravte počet měsíců, částky ostatních slev opravte přímo ve "
-                  "vyrovnání. Vyjde-li pak nedoplatek, srazte ho kódem 5500, částkou záporně.",
+                + "\r\rDěti sestavte na stránce \"Daňové zvýhodnění\" a opravte počty měsíců podle jejich pořadí, částky ostatních slev "
+                  "opravte přímo ve vyrovnání. Vyjde-li pak nedoplatek, srazte ho kódem 5500, částkou záporně.",
             DialogType::Information);
 }
 
