@@ -462,7 +462,8 @@ QString LateRowsSQL(const QString& ofRates, const QString& ofDeductions, const Q
       AND (kdaId=0 AND vkdPenZaklEx<>0 OR kdaId=vkd_kdaId AND vkdHodOdprac<>0)) END)";
     return "WITH r AS (" + rows + R"(), d AS (
   SELECT osoba,kdaId,seznam,id FROM r WHERE ISNULL(odKdy,0)<@first
-  GROUP BY id,osoba,kdaId,seznam,kod,smlouva,castka,odKdy,CASE WHEN doKdy<DATEADD(month,-1,@first) THEN doKdy END HAVING COUNT(*)=1)
+  GROUP BY id,osoba,kdaId,seznam,kod,smlouva,castka,kratiSe,odKdy,CASE WHEN doKdy<DATEADD(month,-1,@first) THEN doKdy END
+  HAVING COUNT(*)=1)
 SELECT L.*,)"
         + paidMonth.arg("MIN") + " AS placenoOd," + paidMonth.arg("MAX") + R"( AS placenoDo,
   CASE WHEN uzavreno=1 AND kdaId=0 AND seznam=0
