@@ -39,6 +39,7 @@ const LateEntry kEntries[] = {
         " kód 1310 základní mzda 40000,00 Kč platí od 01.01.2026, v uzavřeném měsíci 5/2026 se ale počítalo s 30000,00 Kč: platí-li už "
         "pro"},
     {1007, "UPDATE kdMesSazby SET kdmSazbaMes=kdmSazbaMes+3000,kdmDatZac='2026-06-01' WHERE " BASIC(1007), nullptr}, // from now on
+    {1026, "UPDATE kdMesSazby SET kdmDatZac='2026-06-01' WHERE " BASIC(1026), nullptr},
     {1046, "UPDATE kdMesSazby SET kdmSazbaMes=48000,kdmDatZac='2026-06-01' WHERE " BASIC(1046) " AND kdmSazbaMes=47000", nullptr},
     {1006,
         RATE(1006, 1310, 39000, "2026-01-01") "DELETE FROM kdMesSazby WHERE " BASIC(1006) " AND kdmId<(SELECT MAX(kdmId) FROM kdMesSazby)",

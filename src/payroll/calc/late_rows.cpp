@@ -268,7 +268,7 @@ public:
     }
     void Report()
     {
-        // The year of a relief, what counts now, and what counted then
+        // By the year of a relief, since each year has its settlement: what counts now, and what counted then
         std::map<std::tuple<int, const LateRow*, const LateRow*>, Months> differences;
         for (const LateRow& row : rows_)
             for (int month = row.placenoOd; month != 0 && month <= row.placenoDo; month = ShiftPeriod(month, 1)) {
@@ -341,16 +341,21 @@ private:
         const LateRow* const row = Other(closed);
         return !row || (row->odKdy > closed.odKdy && (row->castka != closed.castka || !HadJustBegun(closed)));
     }
+    // What counted for a closed month, and what should have, by what is known now.
     const LateRow* CountedThen(const LateRow& same, int month) const
     {
         return Latest(same, month, [](auto& one) { return one.uzavreno; });
     }
     const LateRow* CountsNow(const LateRow& same, int month) const
     {
-        const LateRow* const row = Latest(same, month, [](auto& one) { return !one.uzavreno; });
-        if (row && !Other(*row)) return row; // entered since
+        const LateRow* const present = Latest(same, month, [](auto& one) { return !one.uzavreno; });
+        if (present && !Other(*present)) return present; // entered since
         const LateRow* const replaced = Latest(same, month, [&](auto& one) { return one.uzavreno && IsReplaced(one); });
-        return !row || (replaced && replaced->odKdy > row->odKdy) ? replaced : row;
+        return !present || (replaced && replaced->odKdy > present->odKdy) ? replaced : present;
+    }
+    bool IsEndedRelief(const LateRow& row, int month) const
+    {
+        return row.uzavreno && row.seznam == kReliefList && HoldsIn(row, month) && !CountsNow(row, month);
     }
 
     // What closed months would have withheld more without a relief that had ended by then. Of several, each adds to the former ones.
@@ -361,8 +366,7 @@ private:
         for (ClosedTax closed : person_.data.closedTaxes.Of(person_.row.kdoId)) {
             if (closed.vkd_obdId < months.first || closed.vkd_obdId > months.last) continue;
             for (const LateRow& row : rows_) {
-                if (!row.uzavreno || row.seznam != kReliefList || !HoldsIn(row, closed.vkd_obdId) || CountsNow(row, closed.vkd_obdId))
-                    continue;
+                if (!IsEndedRelief(row, closed.vkd_obdId)) continue;
                 const TakenTax before = TaxOf(closed, parameters);
                 missing.isExact = TakeOff(closed, row.kod, parameters) && missing.isExact;
                 if (&row != &ended) continue;
