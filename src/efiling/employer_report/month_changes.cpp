@@ -40,25 +40,25 @@ template <typename Row> const auto& Elements()
     return elements;
 }
 
+// "jmhza10477=2500000": each element that isn't empty. A later version of the program may know more of them.
 template <typename Row> void Add(QStringList& contents, std::span<const Row> rows)
 {
     for (const payroll::Column<Row>* const element : Elements<Row>()) {
         QStringList values;
         for (const Row& row : rows) values.append(element->Visit(row, AsText{}));
-        contents.append(values.join(kBetweenRows));
+        if (!values.join(QString()).isEmpty()) contents.append(element->name + ('=' + values.join(kBetweenRows)));
     }
 }
 
-QString NameOf(qsizetype element) // by its place in the contents
+std::map<QString, QString> ValuesIn(const QString& contents)
 {
-    static const QStringList columns = [] {
-        QStringList names;
-        for (const auto* const column : Elements<MonthlyForm>()) names.append(column->name);
-        for (const auto* const column : Elements<InsuredPeriod>()) names.append(column->name);
-        for (const auto* const column : Elements<ReportedDependant>()) names.append(column->name);
-        return names;
-    }();
-    const QString column = columns.value(element);
+    std::map<QString, QString> values;
+    for (const QString& element : contents.split(kBetween)) values[element.section('=', 0, 0)] = element.section('=', 1);
+    return values;
+}
+
+QString NameOf(const QString& column)
+{
     const auto* const known = std::ranges::find_if(kNames, [&](const auto& name) { return column.contains(name.first); });
     return known == std::end(kNames) ? column.mid(5, 5) : QString::fromUtf8(known->second);
 }
@@ -106,12 +106,12 @@ std::map<int, QStringList> FindOutdated(int period, int form)
         const auto made = contents.find(one.jmhz_kdaId);
         if (made == contents.end()) outdated[one.jmhzId] = {QStringLiteral("zaměstnanec se už nehlásí")};
         if (made == contents.end() || made->second == one.jmhzSestaveno) continue;
-        const QStringList now = made->second.split(kBetween), then = one.jmhzSestaveno.split(kBetween),
-                          told = stored.Contents(one).split(kBetween);
+        std::map<QString, QString> now = ValuesIn(made->second), then = ValuesIn(one.jmhzSestaveno), told = ValuesIn(stored.Contents(one));
+        for (const auto& [column, value] : then) now.try_emplace(column);
         QStringList named, numbers;
-        for (qsizetype i = 0; i < now.size(); ++i) {
-            if (now[i] == then.value(i) || now[i] == told[i]) continue;
-            const QString name = NameOf(i);
+        for (const auto& [column, value] : now) {
+            if (value == then[column] || value == told[column]) continue;
+            const QString name = NameOf(column);
             (name[0].isDigit() ? numbers : named).append(name);
         }
         named.removeDuplicates();
