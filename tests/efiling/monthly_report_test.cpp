@@ -220,6 +220,8 @@ TEST_F(MonthlyReportTest, EachChangeAndCorrectionIsKnown)
     EXPECT_EQ(FindCorrected(kMay), (std::vector{FormOf(1001), FormOf(1011)}));
 
     GetDB().Run("INSERT INTO rdnBenefity (rdnb_kdoId, rdnb_obdId, rdnb_mdkodId, rdnbPen) VALUES (1005, 202605, 5600, 400)");
+    GetDB().Run("INSERT INTO kddRodPrisl (kdd_kdoId, kddTypOsoby_cisId, kddVyzivovane, kddDatNar) SELECT kdd_kdoId, kddTypOsoby_cisId, 1, "
+                "'2026-06-01' FROM kddRodPrisl WHERE kdd_kdoId=1011"); // born after the month
     CalculateMonth();
     GetDB().Run("DELETE FROM vkdMzdList WHERE vkd_obdId=202605 AND vkd_kdaId=1002");
     const std::map<int, QStringList> changed{{FormOf(1002), {"zaměstnanec se už nehlásí"}}, {FormOf(1005), {"10286", "10289"}}};

@@ -260,9 +260,9 @@ std::vector<ReportedDependant> SestavitVyzivOsoby(int period)
     std::vector<ReportedDependant> dependants;
     QueryRows rows("SELECT kddId, kdd_kdoId, cisKod, kddVyzivovane, kddJmeno, kddPrijmeni, kddDatNar, kddRC, kddInvalida, kddUplatnitOd, "
                    "kddUplatnitDo, vzdPoradi, dbo.acfPlati4Obdobi(kddUplatnitOd, kddUplatnitDo, @period) AS Plati FROM kddRodPrisl INNER "
-                   "JOIN cisCisel ON cisId=kddTypOsoby_cisId LEFT JOIN vzdDetiZvyhod ON vzd_kddId=kddId AND vzd_obdId=@period ORDER BY "
-                   "kdd_kdoId, vzdPoradi, kddId",
-        {{"period", period}});
+                   "JOIN cisCisel ON cisId=kddTypOsoby_cisId LEFT JOIN vzdDetiZvyhod ON vzd_kddId=kddId AND vzd_obdId=@period WHERE "
+                   "ISNULL(kddDatNar, @to)<=@to ORDER BY kdd_kdoId, vzdPoradi, kddId",
+        {{"period", period}, {"to", LastDayOf(period)}});
     while (rows.Next()) {
         const bool isChild = rows.Text("cisKod") == "D", isSupported = rows.Bool("kddVyzivovane");
         ReportedDependant one;
