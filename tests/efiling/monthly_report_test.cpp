@@ -288,7 +288,7 @@ TEST_F(MonthlyReportTest, NothingIsToldBelowZeroOrTwice)
     EXPECT_EQ(Rows("SELECT jmhzo10286, jmhzo10297, jmhzo10289, jmhzo10417, jmhzo10293, jmhzo10295 FROM jmhMesZec WHERE jmhz_kdaId=1005"),
         QStringList("166950|95517|71433|46800|28000|18000"));
     EXPECT_EQ(Found(KontrolaMesZec(kMay)),
-        "0 7[STRUKTURA] (propustná) Pojistné k úhradě je o 42773 Kč vyšší, než se platí: o tolik ho sníží opravná hlášení měsíců, kterým "
+        "0 7[STRUKTURA] (propustná) Pojistné v hlášení je o 42773 Kč vyšší, než se platí: o tolik ho sníží opravná hlášení měsíců, kterým "
         "patří "
         "vrácené částky.")
         << "else the office refuses the whole company, or its sums";

@@ -283,7 +283,7 @@ private:
                                 .ToDouble();
         if (const double more = sums.at("jmhsPVPOJ10033").ToDouble() - paid; Exceeds(more, kCrownNoise))
             Add(kOfStructure, Weight::Passable,
-                FillText("Pojistné k úhradě je o %d Kč vyšší, než se platí: o tolik ho sníží opravná hlášení měsíců, kterým patří vrácené "
+                FillText("Pojistné v hlášení je o %d Kč vyšší, než se platí: o tolik ho sníží opravná hlášení měsíců, kterým patří vrácené "
                          "částky.",
                     {int(std::lround(more))}));
         const auto differs = [&](const auto& sum) { return Differ(summary_.Number(sum.first.toStdString()), sum.second.ToDouble()); };
