@@ -217,6 +217,7 @@ TEST_F(MonthlyReportTest, EachChangeAndCorrectionIsKnown)
     GetDB().Run("UPDATE jmhMesZec SET jmhza10329=jmhza10329-500, jmhza10330=jmhza10330+500 WHERE jmhz_kdaId=1001 "
                 "UPDATE jmhVyzivOsoby SET jmhvoJmeno='Anna' WHERE jmhvo_kdoId=1011 "
                 "UPDATE jmhMesZec SET jmhza10263='2026-05-01' WHERE jmhz_kdaId=1002"); // which compiling keeps
+    SestavitMesZec(kMay, {"1060"}); // his other employment
     EXPECT_EQ(FindCorrected(kMay), (std::vector{FormOf(1001), FormOf(1011)}));
 
     GetDB().Run("INSERT INTO rdnBenefity (rdnb_kdoId, rdnb_obdId, rdnb_mdkodId, rdnbPen) VALUES (1005, 202605, 5600, 400)");

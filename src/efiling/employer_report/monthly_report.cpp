@@ -351,11 +351,11 @@ void DeleteForms(int period, const Scope& scope)
     GetDB().Run("DELETE FROM " + forms);
 }
 
-// Of the persons whose forms were compiled. Who has no form any more loses them, but not who has one of another employment.
+// Of the persons whose primary forms were compiled. Who has no form any more loses them, but not who has one of another employment.
 void StoreDependants(int period, const Scope& scope, const std::set<int>& persons, std::vector<ReportedDependant> dependants)
 {
     const QString ofPeriod = QStringLiteral("DELETE FROM jmhVyzivOsoby WHERE jmhvo_obdId=%1 AND jmhvo_kdoId ").arg(period);
-    GetDB().Run(ofPeriod + "IN (SELECT jmhz_kdoId FROM " + FormsToReplace(period, scope) + ')');
+    GetDB().Run(ofPeriod + "IN (SELECT jmhz_kdoId FROM " + FormsToReplace(period, scope) + " AND jmhza10495=1)");
     GetDB().Run(ofPeriod + "NOT IN (SELECT jmhz_kdoId FROM jmhMesZec WHERE jmhz_obdId=@period)", {{"period", period}});
     std::erase_if(dependants, [&](const ReportedDependant& one) { return !persons.contains(one.jmhvo_kdoId); });
     Store(dependants);
@@ -481,7 +481,7 @@ CompiledForms SestavitMesZec(int period, const QStringList& employments)
             form.jmhzGuid = isSame ? before->second.jmhzGuid : NewGuidString();
             KeepTyped(form, known);
             form.jmhzDatVyhotoveni = now;
-            persons.insert(form.jmhz_kdoId);
+            if (form.jmhza10495) persons.insert(form.jmhz_kdoId);
             forms.push_back(std::move(form));
         }
         DeleteForms(period, scope);
