@@ -171,7 +171,8 @@ TEST_F(BenefitClaimsTest, ANoticeThatIsntTrueAnyMoreIsFound)
 TEST_F(BenefitClaimsTest, ABenefitThatWasTypedAnewHasItsNotice)
 {
     GetDB().Run("INSERT INTO eiParams (eip_eifId, eipObdobi, eipPocExp) SELECT eifId, 202605, 1 FROM eiFormats WHERE eifPodSkup='REGZEC' "
-                "INSERT INTO mdNemDav (mdn_kdaId, mdn_mdkodId, mdnCisDok, mdnNemocenOd) VALUES (1011, 6980, 2605013, '2026-04-27')");
+                "INSERT INTO mdNemDav (mdn_kdaId, mdn_mdkodId, mdnCisDok, mdnNemocenOd, mdnNemocenDo) VALUES (1011, 6980, 2605013, "
+                "'2026-04-27', NULL), (1042, 6910, 2605014, '2026-05-20', '2026-05-22')");
     CalculateMonth();
     QueryRows offered(UntoldBenefitsSQL(notice, kFrom, today));
     ASSERT_TRUE(offered.Next());
@@ -190,6 +191,10 @@ TEST_F(BenefitClaimsTest, ABenefitThatWasTypedAnewHasItsNotice)
                     "mdn_kdaId=1031"),
         "1031 pracovní úraz od 20.05.2026, 1031 dávka NEM: ČSSZ má oznámení za tento měsíc, dávka ale není, 1031")
         << "another sickness";
+    EXPECT_EQ(found("mdnCisRozhod=NULL, mdnNemocenOd='2026-05-08' WHERE mdn_kdaId=1031"),
+        "1031 pracovní úraz od 22.05.2026, 1031 dávka NEM: ČSSZ má oznámení za tento měsíc, dávka ale není, 1031")
+        << "by its days, too";
+    EXPECT_EQ(found("mdnNemocenOd='2026-05-06' WHERE mdn_kdaId=1031"), "");
 }
 
 // Whatever the check lets pass, the office takes: each benefit full and nearly empty, at its beginning, in between and at its end.

@@ -101,11 +101,13 @@ BuiltFilings BuildFromBenefits(const FilingType& type, const QStringList& benefi
 void FollowDocuments(int period)
 {
     const QString claimed = "EXISTS (SELECT * FROM sszNemPri O WHERE O.nempri_kdaId=vpn_kdaId AND O.nempri_vpnCisDokl=vpnCisDokl)";
-    const QString sameNumber =
-        "'' IN (ISNULL(nempriCisRozhod, ''), ISNULL(vpnCisRozhod, '')) OR nempriCisRozhod=REPLACE(vpnCisRozhod, ' ', '')";
+    // Without its number only its days tell which sickness it is.
+    const QString isSame =
+        "nempriCisRozhod=REPLACE(vpnCisRozhod, ' ', '') OR '' IN (ISNULL(nempriCisRozhod, ''), ISNULL(vpnCisRozhod, '')) AND "
+        "(nempriZDavkaOd IS NOT NULL OR nempriDtPredani=vpnCSSZDatumOd)";
     GetDB().Run("UPDATE C SET nempri_vpnCisDokl=ISNULL((SELECT TOP 1 vpnCisDokl FROM vpnDavkyNP WHERE vpn_kdaId=nempri_kdaId AND "
                 "vpn_obdId=nempri_obdId AND vpnZV=5 AND nempriTypDavky=" KIND_OF_BENEFIT " AND ("
-            + sameNumber + ") AND NOT " + claimed
+            + isSame + ") AND NOT " + claimed
             + " ORDER BY CASE WHEN vpnNemocenOd=nempriZDavkaOd THEN 0 ELSE 1 END, vpnId), nempri_vpnCisDokl) FROM sszNemPri C WHERE "
               "nempri_obdId=@period AND nempri_vpnCisDokl>0 AND NOT EXISTS (SELECT * FROM vpnDavkyNP WHERE vpn_kdaId=nempri_kdaId AND "
               "nempri_vpnCisDokl IN (vpnCisDokl, vpnCisDoklPrvni))",
