@@ -264,7 +264,7 @@ struct Correction {
 
 class RegisterChange {
 public:
-    // Before it happens. `columns` of the register change; none: addresses
+    // Before it happens. `columns` of the register change; none: what stands beside it
     RegisterChange(const Variant& person, const QStringList& columns, bool isSurnameCorrected = false)
         : person_(person)
     {
@@ -380,14 +380,18 @@ static void MarkChanged(const Variant& person)
         {{"user", GetApp().GetUserName()}, {"person", person}});
 }
 
-void PassOnAddress(DataSet& address)
+void PassOnEntry(DataSet& row, const Variant& person)
 {
-    const Variant person = GetDB().Value("SELECT sub_kdoId FROM cisSubject WHERE subId=@id", {{"id", address.Value("adr_subId")}});
     if (person.IsNull()) return;
-    address.OnceWritten([person, change = RegisterChange(person, {})]() mutable {
+    row.OnceWritten([person, change = RegisterChange(person, {})]() mutable {
         MarkChanged(person);
         change.PassOn();
     });
+}
+
+void PassOnAddress(DataSet& address)
+{
+    PassOnEntry(address, GetDB().Value("SELECT sub_kdoId FROM cisSubject WHERE subId=@id", {{"id", address.Value("adr_subId")}}));
 }
 
 void ChangeRegister(const Variant& person, const QStringList& columns, const std::function<void()>& change)
