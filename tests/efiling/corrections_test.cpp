@@ -286,6 +286,19 @@ TEST_F(CorrectionsTest, EarlierMonthsKnowOnlyWhatWasWrongThen)
     EXPECT_EQ(Rows("SELECT DISTINCT vkdRodCisZp FROM vkdMzdList WHERE vkd_kdaId=1057"), QStringList(number));
 }
 
+// The page of the person stays open meanwhile.
+TEST_F(CorrectionsTest, APersonIsSavedAfterWhatStandsBelow)
+{
+    TfwDataSet person("SELECT * FROM kdOsoba WHERE kdoId=1057", {.keyField = "kdoId"});
+    person.SetAutoCreateUpdateUser("kdoWhenCreated", "kdoWhoCreated", "kdoWhoUpdated", "kdoWhenUpdated");
+    person.Refresh();
+    MoveTo("Lhota");
+    person.GetDataSet().Edit();
+    person.GetDataSet().SetValue("kdoTitul", "Ing.");
+    EXPECT_TRUE(person.GetDataSet().Post());
+    EXPECT_EQ(Value("SELECT kdoTitul FROM kdOsoba WHERE kdoId=1057"), "Ing.");
+}
+
 // Who sees one cost centre corrects people who have another job elsewhere.
 TEST_F(CorrectionsTest, RecordsOfOtherCentresFollowToo)
 {
