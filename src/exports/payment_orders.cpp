@@ -58,34 +58,6 @@ void TellOverpaid(int period)
             DialogType::Information);
 }
 
-// Whoever gets an advance though states or benefits leave no day of the month that an employer pays
-constexpr char kUncovered[] = R"(
-SELECT kdoInternalName FROM kdOsoba INNER JOIN (SELECT kda_kdoId AS person, CASE
-    WHEN EXISTS (SELECT * FROM kdcKdZmeny WHERE kdc_kdaId=kdaId AND kdc_tcId=170 AND kdcDatumOd<=@first AND ISNULL(kdcDatumDo,@last)>=@last)
-    OR EXISTS (SELECT * FROM mdNemDav WHERE mdn_kdaId=kdaId AND mdnNemocenOd<=@first AND ISNULL(mdnNemocenDo,@last)>=@last AND %1
-      AND (mdnKdProplac>=@compensated OR NOT %2)) THEN 1 ELSE 0 END AS isAway
-  FROM kdaPracPom WHERE ISNULL(kdaBezPPV,0)=0 AND dbo.acfPlati4Obdobi(kdaDatVZPV,kdaDatKonPV,@period)=1 AND kda_kdoId IN (
-    SELECT vps_kdoId FROM vpsPlatSraz INNER JOIN vhpPriBanka ON vhpId=vps_vhpId WHERE vhpKOdeslani=1 AND %3)) J ON person=kdoId
-GROUP BY kdoId, kdoInternalName HAVING MIN(isAway)=1 ORDER BY kdoInternalName)";
-
-// Before they leave: the run, which names such debts, too, may come later.
-void TellUncoveredAdvances(const OrderSet& set)
-{
-    const QDate first(set.period / 100, set.period % 100, 1);
-    QStringList people;
-    for (QueryRows row(
-             QString(kUncovered)
-                 .arg(codes::kDocumentedBenefits.In("mdn_mdkodId"), codes::kSicknessOfCompensation.In("mdn_mdkodId"), OrdersBuiltBy(set)),
-             {{"first", first}, {"last", first.addMonths(1).addDays(-1)}, {"period", set.period},
-                 {"compensated", codes::kCompensationDays}});
-         row.Next();)
-        people.append(row.Text("kdoInternalName"));
-    if (!people.isEmpty())
-        FwMessageDlg("Celý měsíc nemají mzdu, ze které by se záloha srazila:\r\r" + ListPayees(people)
-                + "\r\rPokud ji nemají dostat, zaškrtněte u ní \"Dočasně nesrážet\" a sestavte příkazy znovu.",
-            DialogType::Warning);
-}
-
 // What goes to one account with equal symbols is paid as one sum, the collecting bank's items apart from the others.
 std::vector<JoinedOrder> Join(std::vector<OrderItem> items)
 {
@@ -324,10 +296,7 @@ void BuildPaymentOrders(const OrderSet& set)
             return true;
         });
     }
-    if (set.advances)
-        TellUncoveredAdvances(set);
-    else
-        TellOverpaid(set.period);
+    if (!set.advances) TellOverpaid(set.period);
     if (const QString problem = DescribeMissingSymbols(set, {}); !problem.isEmpty()) FwMessageDlg(problem, DialogType::Warning);
 }
 

@@ -258,11 +258,13 @@ TEST_F(HeldBackMoneyTest, ChangedWaysOfPayAreTold)
                    .arg(person));
     };
     change(1030, "34002");
+    change(1031, "NULL"); // nobody has said how, so he waits
     CalculateMonth();
     change(1020, "34003");
     EXPECT_EQ(named(), QStringList()) << "nothing was paid yet";
     change(1020, "34001");
     Pay();
+    change(1031, "34003");
     EXPECT_EQ(named(), QStringList());
     change(1010, "34001");
     change(1020, "34003");

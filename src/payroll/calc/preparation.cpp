@@ -233,14 +233,15 @@ std::set<int> FindSentBefore(Database& database, const RunContext& run)
 }
 
 // How people have got this month's pay. That it was paid in cash, too, is known by the orders of others; a run that names somebody keeps
-// it.
+// it. Whoever had no way of paying yet was paid in none.
 constexpr char kPaidWays[] = R"(
 SELECT vps_kdoId AS person, @toAccount AS way, 1 AS place FROM vpsPlatSraz INNER JOIN vhpPriBanka ON vhpId=vps_vhpId
 WHERE vhp_obdId=@obdId AND vhpOdeslano=1 AND vps_mdkodId=@payOut
 UNION SELECT kda_kdoId, zprCode, 2 FROM infProtokol INNER JOIN kdaPracPom ON kdaId=zpr_kdaId
 WHERE zpr_obdId=@obdId AND zprUloha=@task AND zprCode IN (@inCash,@byPost,@toSavings)
 UNION SELECT vpa_kdoId, vpa_mdkodId, 3 FROM vpaVyplPaska
-WHERE vpa_obdId=@obdId AND vpa_mdkodId IN (@inCash,@byPost,@toSavings) AND vpaPen>0
+WHERE vpa_obdId=@obdId AND vpa_mdkodId IN (@inCash,@byPost,@toSavings) AND vpaPen>0 AND vpa_kdoId IN (SELECT kds_kdoId FROM zkdSrazky
+  WHERE kds_obdId=@obdId AND kds_mdkodId=@payOut AND kdsZpOdes_cisId>0)
 ORDER BY place)";
 
 void FindPaidWays(Database& database, RunContext& run)

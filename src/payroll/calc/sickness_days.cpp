@@ -8,6 +8,7 @@
 namespace payroll {
 
 namespace {
+constexpr int kCompensationDays = 14; // calendar days that the employer pays
 constexpr int kCareDays = 9;
 constexpr int kCareDaysOfSingle = 16;
 
@@ -73,7 +74,7 @@ bool IsAwayUnpaid(const EmploymentState& e)
     const auto isPaidByOffice = [&](QDate day) {
         return std::ranges::any_of(e.sickDocuments, [&](const SickDocument& document) {
             const bool isCompensated =
-                codes::kSicknessOfCompensation.Has(document.mdn_mdkodId) && document.mdnKdProplac < codes::kCompensationDays;
+                codes::kSicknessOfCompensation.Has(document.mdn_mdkodId) && document.mdnKdProplac < kCompensationDays;
             return !isCompensated && !IsCorrection(document) && LastsOn(day, document.mdnNemocenOd, document.mdnNemocenDo);
         });
     };
@@ -469,7 +470,7 @@ void SetUnpaidPart(const EmploymentState& employment, SickCase& sick)
 // The employer's fourteen days; answers the day from which the administration pays.
 QDate CountCompensation(EmploymentState& employment, SickCase& sick, DayTable& previousFund)
 {
-    const int left = codes::kCompensationDays - std::min(sick.settled, codes::kCompensationDays);
+    const int left = kCompensationDays - std::min(sick.settled, kCompensationDays);
     const QDate due = sick.from.addDays(left), stated = sick.row.mdnCSSZDatumOd;
     if (stated.isValid() && stated > due)
         employment.Log({.zprava = FillText("nemoc.dávka \"od\" neodpovídá zadání \"Platit od %s\" v sekci pro ČSSZ, prověřte !!!",
