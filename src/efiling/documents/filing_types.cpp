@@ -50,13 +50,13 @@ namespace {
 struct WorkedOut { // what takes more than a value of the register
     const char *code, *known; // the columns that decide about the others
     void (*workOut)(std::vector<NewFiling>& records);
-    const char *ofPerson, *tellsPerson = ""; // those that decide about addresses alone, and the records that have some
+    const char* refused; // in a record that was refused: without those that decide what the labour office gets
 };
 constexpr WorkedOut kWorkedOut[] = {
     {"ONZ", "ssz_kdoId, ssz_kdaId, sszAkce, sszDatKonPV, sszNezamProcNe", WorkOutRegistrations, "ssz_kdoId"},
     {"RELDP", "rel_kdoId", WorkOutPensionRecords, "rel_kdoId"},
     {"REGZEC", "jmhr_kdoId, jmhr_kdaId, jmhr10005, jmhr10008, jmhr10009, jmhr10223, jmhr10224, jmhr10376", WorkOutRegZec,
-        "jmhr_kdoId, jmhr10005, jmhr10008, jmhr10009, jmhr10223", " AND jmhr10008<>2"}};
+        "jmhr_kdoId, jmhr_kdaId, jmhr10005, jmhr10008, jmhr10009, jmhr10223, jmhr10224"}};
 
 std::vector<WorkedOutRecord> ReadWorkedOut(const WorkedOut& one, const QString& columns, const QString& condition)
 {
@@ -68,7 +68,6 @@ std::vector<WorkedOutRecord> ReadWorkedOut(const WorkedOut& one, const QString& 
         std::vector<NewFiling> record(1);
         for (const QString& column : known) record[0][column] = rows[column.toStdString()];
         one.workOut(record);
-        for (const QString& column : known) record[0].erase(column);
         worked.push_back({type.table, type.Column("Id"), rows.Int("Id"), std::move(record[0])});
     }
     return worked;
@@ -90,12 +89,11 @@ std::vector<WorkedOutRecord> WorkOutUnsent(const Variant& person)
 }
 
 // What a clerk typed for the labour office stays.
-void RepeatAddresses(const FilingType& type, const QStringList& records)
+void RepeatWorkedOut(const FilingType& type, const QStringList& records)
 {
     for (const WorkedOut& one : kWorkedOut) {
         if (type.code != QLatin1StringView(one.code)) continue;
-        for (const WorkedOutRecord& record :
-            ReadWorkedOut(one, one.ofPerson, type.Column("Id") + " IN (" + records.join(',') + ')' + one.tellsPerson))
+        for (const WorkedOutRecord& record : ReadWorkedOut(one, one.refused, type.Column("Id") + " IN (" + records.join(',') + ')'))
             for (const auto& [column, value] : record.values)
                 GetDB().Run(QStringLiteral("UPDATE %1 SET %2=@value WHERE %3=@id").arg(record.table, column, record.key),
                     {{"value", value}, {"id", record.id}});
@@ -148,7 +146,7 @@ void ReopenFilings(const FilingType& type, int batch, bool isDeleted)
     if (isDeleted) GetDB().Run(ofBatch("UPDATE $ SET #_eipId=NULL WHERE #_eipId=@batch"));
     if (corrected.isEmpty()) return;
     RepeatValuesIn(type.table, corrected);
-    RepeatAddresses(type, corrected);
+    RepeatWorkedOut(type, corrected);
     std::vector<int> records;
     for (const QString& key : corrected) records.push_back(key.toInt());
     CheckCorrected(type.table, records);

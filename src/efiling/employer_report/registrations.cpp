@@ -175,6 +175,11 @@ void AddRest(NewFiling& record, ReportedAction action, QueryRows& row)
     if (isCompletion) record.insert({{"jmhr10459", std::max(begin, reportBegan)}, {"jmhr10009", GetDB().GetServerDay()}});
 }
 
+QString RegisteredPeopleSQL(const QString& employments, const QString& among)
+{
+    return QString::fromUtf8(kRegisteredPeople).arg(QString::number(kSocialInsurances), employments, among);
+}
+
 NewFiling NewRegistration(ReportedAction action, QueryRows& row)
 {
     const Organisation& employer = ShdGlob().Employer();
@@ -185,6 +190,23 @@ NewFiling NewRegistration(ReportedAction action, QueryRows& row)
     if (action == ReportedAction::NotStarted) record["jmhr10226"] = true;
     if (action <= ReportedAction::Correction) AddRest(record, action, row);
     return record;
+}
+
+// What takes more than an employment's row. The records have one action.
+void AddDetails(std::vector<NewFiling>& records)
+{
+    const auto action = ReportedAction(records.at(0)["jmhr10008"].ToInt());
+    if (action > ReportedAction::Correction) return;
+    const RecordsOfPeople people = ByPerson(kRegistrations, records);
+    AddHealth(people);
+    if (action != ReportedAction::Deregistration) AddAddresses(people);
+}
+
+void AddUnemployment(NewFiling& record)
+{
+    if (record["jmhr10008"].ToInt() != int(ReportedAction::Deregistration)) return;
+    SestavUnemplComp(
+        [&](const char* column) { return record[column]; }, [&](const char* column, const Variant& value) { record[column] = value; });
 }
 
 QString WhyLeftOut(QueryRows& row)
@@ -532,8 +554,7 @@ BuiltRegistrations SestavitRegZec(ReportedAction action, const QStringList& empl
     BuiltRegistrations built;
     GetDB().RunInTransaction([&] {
         std::vector<NewFiling> records;
-        QueryRows rows(QString::fromUtf8(kRegisteredPeople)
-                           .arg(QString::number(kSocialInsurances), employments.join(','), ReportableEmployments(action)));
+        QueryRows rows(RegisteredPeopleSQL(employments.join(','), ReportableEmployments(action)));
         RequireAllChosen(rows.Count(), employments); // somebody else may have told it meanwhile
         while (rows.Next()) {
             if (const QString reason = WhyLeftOut(rows); !reason.isEmpty()) {
@@ -543,7 +564,8 @@ BuiltRegistrations SestavitRegZec(ReportedAction action, const QStringList& empl
             records.push_back(NewRegistration(action, rows));
         }
         if (records.empty()) return true;
-        WorkOutRegZec(records);
+        AddDetails(records);
+        for (NewFiling& record : records) AddUnemployment(record);
         built.records = AddFilings(kRegistrations, records);
         CheckFilings(kRegistrations, built.records);
         return true;
@@ -553,14 +575,20 @@ BuiltRegistrations SestavitRegZec(ReportedAction action, const QStringList& empl
 
 void WorkOutRegZec(std::vector<NewFiling>& records)
 {
-    const auto action = ReportedAction(records.at(0)["jmhr10008"].ToInt());
-    if (action > ReportedAction::Correction) return;
-    const RecordsOfPeople people = ByPerson(kRegistrations, records);
-    AddHealth(people);
-    if (action != ReportedAction::Deregistration) return AddAddresses(people);
+    // The record's own, and the insurer: who has another one now may have had that one then.
+    constexpr const char* kStaying[] = {
+        "jmhr_obdId", "jmhr10004", "jmhr10005", "jmhr10009", "jmhr10102", "jmhr10120", "jmhr10221", "jmhr10226", "jmhr10502"};
+    for (NewFiling& record : records) {
+        const QString employment = record["jmhr_kdaId"].ToText();
+        QueryRows row(RegisteredPeopleSQL(employment, "SELECT kdaId FROM kdaPracPom WHERE kdaId=" + employment));
+        if (!row.Next()) continue;
+        NewFiling said = NewRegistration(ReportedAction(record["jmhr10008"].ToInt()), row);
+        for (const char* const column : kStaying) said.erase(column);
+        record.merge(said);
+    }
+    AddDetails(records);
     for (NewFiling& record : records)
-        SestavUnemplComp(
-            [&](const char* column) { return record[column]; }, [&](const char* column, const Variant& value) { record[column] = value; });
+        if (record.contains("jmhr10376")) AddUnemployment(record);
 }
 
 const char* IdentityDocumentKind(const QString& code) { return code == "IC" ? "I" : code == "CP" ? "P" : "O"; }

@@ -13,7 +13,8 @@ struct BuiltRegistrations {
 // Of the chosen employments, for actions up to NotStarted: all or none, but for those that can't be told. Throws Error.
 BuiltRegistrations SestavitRegZec(ReportedAction action, const QStringList& employments);
 
-// Health, addresses and what the labour office gets: all that isn't one value of the register. The records have one action.
+// What the register says now in records that exist; for the labour office only in those that tell why it gets nothing (10376). They have
+// one action.
 void WorkOutRegZec(std::vector<NewFiling>& records);
 
 void FollowAction(const RecordValues& record, const SetRecordValue& set); // another one was chosen

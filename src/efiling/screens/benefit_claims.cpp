@@ -15,6 +15,7 @@
 #include "payroll/registers/shared_lists.h"
 #include "payroll/registers/sickness_work.h"
 #include "payroll/registers/visible_people.h"
+#include "payroll/screens/month_detail.h"
 #include "payroll/screens/sickness_work_days.h"
 #include "shell/guard.h"
 #include <QHeaderView>
@@ -402,6 +403,12 @@ void TfrmCSSZNemPri::Normalize(DataSet& record)
     record.SetValue("nempriVPracovalPoslDen", worked ? Variant(true) : Variant());
     if (!worked)
         for (const char* column : kLastDay) record.SetValue(column, {});
+}
+
+void TfrmCSSZNemPri::ActionNotify(const QString& name, const std::any& data)
+{
+    TfrmFilings::ActionNotify(name, data);
+    if (name == kMonthCalculated && !HasUnsavedInput()) ReadAgain(true); // they were checked again
 }
 
 void TfrmCSSZNemPri::RecordShown()

@@ -12,6 +12,7 @@ public:
     void RefreshFromMaster() override;
     bool PrepareCalledForm(FormCall& call) override;
     bool AcceptLookupValue(const IfwAbstractData& data, const QString& keyField, bool check) override;
+    void ActionNotify(const QString& name, const std::any& data) override;
 
 protected:
     TfrmCSSZNemPri(const FormCreation& creation, const char* document);

@@ -56,13 +56,16 @@ bool IsWanted(Database& database, const RunContext& run, RunObserver& observer)
             CountOfFaults(faults) + QStringLiteral("\r\n\r\nPo uzávěrce už mzdy za toto období nelze opravit. Přesto uzavřít?")))
         return false;
     constexpr int kMostNamed = 15;
-    const QStringList untold = FindUntoldBenefits(database, run);
-    if (!untold.isEmpty()
-        && !observer.AskWarning(QStringLiteral("ČSSZ nemá oznámení o těchto dávkách a nevyplatí je:\r\n\r\n")
-            + FirstLines(untold, kMostNamed)
-            + QStringLiteral("\r\n\r\nSestavte je v \"ČSSZ - oznámení o žádosti o dávku\" a odešlete, podaná jinak označte \"Přijato\". "
-                             "Přesto uzavřít?")))
-        return false;
+    const std::tuple<QStringList, const char*, const char*> kBenefits[] = {
+        {FindUntoldBenefits(database, run), "ČSSZ nemá oznámení o těchto dávkách a nevyplatí je:",
+            "Sestavte je v \"ČSSZ - oznámení o žádosti o dávku\" a odešlete, podaná jinak označte \"Přijato\"."},
+        {FindWrongNotices(database, run), "ČSSZ má o těchto dávkách oznámení, která už neplatí:",
+            "Opravte je v \"ČSSZ - oznámení o žádosti o dávku\" příkazem \"Opravné podání\" a odešlete."}};
+    for (const auto& [found, what, advice] : kBenefits)
+        if (!found.isEmpty()
+            && !observer.AskWarning(QStringLiteral("%1\r\n\r\n%2\r\n\r\n%3 Přesto uzavřít?")
+                                        .arg(QString::fromUtf8(what), FirstLines(found, kMostNamed), QString::fromUtf8(advice))))
+            return false;
     if (PeriodOf(database.Now().Date()) > run.obdId) return true;
     return observer.AskWarning(
         FillText("!!! POZOR !!!, Chcete doopravdy uzavřít období %d / %d ... ? \r\r!!! Podle systémového data není toto období ještě "

@@ -162,6 +162,7 @@ struct EditedRows {
 void CheckEntries(Database& database, const RunRequest& request, const RunContext& run, RunLog& log);
 // Whose benefit nobody gets: the office pays it and hasn't been told.
 QStringList FindUntoldBenefits(Database& database, const RunContext& run);
+QStringList FindWrongNotices(Database& database, const RunContext& run); // or what it was told isn't true any more
 
 // write.cpp: results in blocks, and the edited rows that differ from the loaded ones.
 void WriteResults(Database& database, CompanyState& company, const EditedRows& loaded, RunObserver& observer);

@@ -281,6 +281,6 @@ void ReloadShownMonths()
     if (!GetMainFormIntf()) return;
     for (TfrmUVPDetailBase* month : DescendantsOf<TfrmUVPDetailBase>(GetMainFormIntf()->GetWorkArea()))
         if (month->isVisibleTo(month->window())) month->ReadResults();
+    GetApp().NotifyPackages({}, kMonthCalculated); // what they store the screens show
     for (TfwMDIForm* screen : DescendantsOf<TfwMDIForm>(GetMainFormIntf()->GetWorkArea())) screen->ActionNotify(kMonthCalculated, {});
-    GetApp().NotifyPackages({}, kMonthCalculated);
 }

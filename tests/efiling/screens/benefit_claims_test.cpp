@@ -2,6 +2,7 @@
 #include "../../exports/calculated_month.h"
 #include "efiling/documents/sick_notes.h"
 #include "filing_screen_test.h"
+#include "payroll/screens/month_detail.h"
 #include <schemas.h>
 
 namespace {
@@ -28,6 +29,18 @@ struct ClaimScreenTest : FilingScreenTest {
         Build("Řádné podání");
     }
 };
+
+TEST_F(ClaimScreenTest, AnOpenListSaysWhatTheRunHasFound)
+{
+    BuildAll("claims_choice");
+    ASSERT_TRUE(Records().Locate("nempri_kdaId", {1040}));
+    EXPECT_EQ(Records().Value("OK"), "");
+    GetDB().Run("DELETE FROM mdNemDav WHERE mdn_kdaId=1040");
+    CalculateMonth();
+    ReloadShownMonths();
+    EXPECT_EQ(Records().Value("OK"), "!!!");
+    EXPECT_EQ(Records().Value("nempri_kdaId"), 1040);
+}
 
 TEST_F(ClaimScreenTest, CareIsCompletedAndSent)
 {
