@@ -232,8 +232,8 @@ std::set<int> FindSentBefore(Database& database, const RunContext& run)
     return sent;
 }
 
-// How people have got this month's pay. That it was paid in cash, too, is known by the orders of others; a run that names somebody keeps
-// it. Whoever had no way of paying yet was paid in none.
+// How people have got this month's pay: once others' orders have left, it was paid in cash, too, except to whom no way was entered yet.
+// What a run has named stays known by its finding.
 constexpr char kPaidWays[] = R"(
 SELECT vps_kdoId AS person, @toAccount AS way, 1 AS place FROM vpsPlatSraz INNER JOIN vhpPriBanka ON vhpId=vps_vhpId
 WHERE vhp_obdId=@obdId AND vhpOdeslano=1 AND vps_mdkodId=@payOut
