@@ -12,8 +12,7 @@ create table jmhMesZec ( -- One form for each employment and month
     jmhzMes int,
     jmhzRok int,
     jmhzDatVyhotoveni datetime,
-    jmhzZMesice varchar(1000), -- what the month held when it was compiled
-    jmhzSestaveno varchar(1000), -- what it told then: a clerk may have corrected it since
+    jmhzSestaveno varchar(max), -- what it told when it was compiled: a clerk may have corrected it since
     jmhzGuid varchar(36),
     jmhzTypPodani varchar(1),
     jmhzTypForm varchar(2),
@@ -156,8 +155,7 @@ create table jmhMesZecHist ( -- Forms as they left; has all columns of jmhMesZec
     jmhzMes int,
     jmhzRok int,
     jmhzDatVyhotoveni datetime,
-    jmhzZMesice varchar(1000), -- what the month held when it was compiled
-    jmhzSestaveno varchar(1000), -- what it told then: a clerk may have corrected it since
+    jmhzSestaveno varchar(max), -- what it told when it was compiled: a clerk may have corrected it since
     jmhzGuid varchar(36),
     jmhzTypPodani varchar(1),
     jmhzTypForm varchar(2),
@@ -354,7 +352,7 @@ create table jmhSouhrn ( -- What the employer reports of the whole month
     jmhsMes int,
     jmhsRok int,
     jmhsDatVyhotoveni datetime,
-    jmhsZMesice varchar(1000), -- as in jmhMesZec
+    jmhsZMesice varchar(1000), -- the sums when it was compiled
     jmhsTypPodani varchar(1),
     jmhsPVPOJ10023 float,
     jmhsPVPOJ10024 float,

@@ -192,12 +192,6 @@ void TfwDS::RefreshRecords()
 
 bool TfwDS::PostIfEditing() { return IsEditing() && Post(); }
 
-bool TfwDS::AddRecord(bool (DataSet::*add)())
-{
-    if (!Active() || (IsEditing() && !Post())) return false;
-    return (this->*add)();
-}
-
 bool TfwDS::DeleteRecord(bool ask, bool reopenOnError)
 {
     if (!AskDelete(ask)) return false;

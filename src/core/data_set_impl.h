@@ -60,8 +60,8 @@ public:
     bool ReopenChecked(bool keepPosition) override;
     void RefreshRecords() override;
     bool PostIfEditing() override;
-    bool AppendRecord() override { return AddRecord(&DataSet::Append); }
-    bool InsertRecord() override { return AddRecord(&DataSet::Insert); }
+    bool AppendRecord() override { return Active() && Append(); }
+    bool InsertRecord() override { return Active() && Insert(); }
     bool DeleteRecord(bool ask, bool reopenOnError) override;
     DialogResult AskSave(bool withCancel) override;
     bool AskDelete(bool ask) override;
@@ -110,7 +110,6 @@ private:
     QString CollationWrap(bool suffix) const override;
     void CloseForNewText() override;
 
-    bool AddRecord(bool (DataSet::*add)());
     QString TextToSend();
     void RunStatements(const QString& forFields);
     std::vector<ResultColumn> Describe();

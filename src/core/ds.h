@@ -42,7 +42,7 @@ public:
     virtual bool ReopenChecked(bool keepPosition) = 0; // an error is shown and answered with false
     virtual void RefreshRecords() = 0; // the current record from the database, else all
     virtual bool PostIfEditing() = 0; // true when it posted
-    virtual bool AppendRecord() = 0; // posts first; false when closed or refused
+    virtual bool AppendRecord() = 0; // posts what was typed first; false when closed or refused
     virtual bool InsertRecord() = 0;
     virtual bool DeleteRecord(bool ask, bool reopenOnError) = 0; // an error is shown and answered with false
     virtual DialogResult AskSave(bool withCancel) = 0;

@@ -252,7 +252,7 @@ void TfrmEditList::UpdateActionStates()
 void TfrmEditList::NewRecord()
 {
     if (GetMainGrid() != GetGrid()) return TfwMDIForm::NewRecord();
-    if (!PostPending()) return; // what is refused stays where it was typed
+    if (!(Rows().IsUntouched() ? Rows().Cancel() : PostPending())) return; // what is refused stays where it was typed
     ShowPage(true);
     TfwMDIForm::NewRecord();
     if (!IsRecordPage()) return;

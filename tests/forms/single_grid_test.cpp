@@ -107,6 +107,8 @@ TEST_F(SingleGridTest, AListIsTypedInItsGrid)
     form.NewRecord();
     EXPECT_EQ(form.GetFieldValue("name").ToText(), "nový");
     EXPECT_EQ(form.GetFieldValue("id"), Variant()); // each has its own
+    form.NewRecord(); // once more: the first one isn't meant
+    EXPECT_EQ(form.GetRecordCount(), 11);
     EXPECT_TRUE(form.CloseForm()); // nobody is asked about a row that nobody touched
     EXPECT_TRUE(observer.messages.isEmpty()) << observer.messages.join('|').toStdString();
 }

@@ -262,7 +262,7 @@ private:
     void CheckSources()
     {
         const std::set<int> takenBack = FindTakenBack();
-        const std::map<int, QStringList> outdated = FindOutdated(period_);
+        const std::map<int, QStringList> outdated = FindOutdated(period_, only_);
         for (const MonthlyForm& form : forms_) {
             const auto add = [&](const QString& text) { Add(kOfStructure, Weight::Passable, text, form.jmhzId); };
             if (form.jmhzGuid.isEmpty()) add(QStringLiteral("Formulář byl stornován, úřad ho nemá: sestavte ho znovu."));
@@ -283,14 +283,13 @@ private:
                                 .ToDouble();
         if (const double more = sums.at("jmhsPVPOJ10033").ToDouble() - paid; Exceeds(more, kCrownNoise))
             Add(kOfStructure, Weight::Passable,
-                FillText("Pojistné k úhradě je o %d Kč vyšší, než se platí: o tolik ho sníží opravná hlášení měsíců, kterým patří vrácené "
+                FillText("Pojistné v hlášení je o %d Kč vyšší, než se platí: o tolik ho sníží opravná hlášení měsíců, kterým patří vrácené "
                          "částky.",
                     {int(std::lround(more))}));
         const auto differs = [&](const auto& sum) { return Differ(summary_.Number(sum.first.toStdString()), sum.second.ToDouble()); };
         if (std::ranges::none_of(sums, differs)) return;
         // Who corrects forms corrects the summary, too.
-        const bool isCorrected = GetDB().Exists("jmhMesZec WHERE jmhz_obdId=@period AND " + IsCorrected(), {{"period", period_}});
-        if (!isCorrected || summary_.Text("jmhsZMesice") != SumsAsText(sums))
+        if (FindCorrected(period_).empty() || summary_.Text("jmhsZMesice") != SumsAsText(sums))
             Add(kOfStructure, Weight::Passable,
                 QStringLiteral("Pojistné nebo daně v souhrnu neodpovídají vypočteným mzdám: sestavte znovu úplné hlášení."));
     }

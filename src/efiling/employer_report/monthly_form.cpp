@@ -79,7 +79,6 @@ template <typename Part, size_t count> const Part* FindPart(const Part (&parts)[
 }
 
 constexpr CodeList kByCourt = "73";
-constexpr CodeList kPayOfBoardMembers = "478"; // who pay taxes elsewhere
 constexpr CodeList kNoIncome = "502 5280"; // what travelling has cost; what last month's pay-out left over, or couldn't cover
 constexpr QLatin1StringView kActivitiesOfCompanies("KNOPQRS");
 constexpr QLatin1StringView kWithoutHours("G"); // a discount that knows no shorter working time
@@ -281,7 +280,7 @@ private:
         const double income = s.vkdPrijDanTab + s.vkdPrijDanZal + s.vkdPrijDanSraz;
         const double untaxed = s.vkdPrijNezd - SumOfPerson([](int code) { return kNoIncome.Has(code); });
         if (employment_.IsNonResident) {
-            f.jmhzo10416 = SumOfPerson([](int code) { return kPayOfBoardMembers.Has(code); });
+            f.jmhzo10416 = SumOfPerson([](int code) { return codes::kOfficersPay.Has(code); });
             f.jmhzo10308 = s.vkdZaklSraz6;
             f.jmhzo10310 = s.vkdDanSr6;
         }

@@ -16,6 +16,7 @@
 #include "payroll/registers/texts.h"
 #include "payroll/registers/visible_people.h"
 #include <map>
+#include <ranges>
 
 using payroll::BenefitRow;
 using payroll::HorniCelaCast;
@@ -164,13 +165,7 @@ std::map<int, QDate> ReadBirths(const ReportedPeriod& period)
     return births;
 }
 
-template <typename Row> std::vector<Row> ReadRows(const char* condition, int period)
-{
-    return payroll::RowsOf<Row>(
-        GetDB().Run(QStringLiteral("SELECT %1 FROM %2 WHERE %3")
-                        .arg(payroll::ColumnList<Row>(), payroll::RowInfo<Row>::table, QString::fromUtf8(condition)),
-            {{"period", period}}));
-}
+QString OfPerson(const char* column, int person) { return person == 0 ? QString() : QStringLiteral(" AND %1=%2").arg(column).arg(person); }
 
 // Everything that the forms are made of, read once.
 struct MonthResults {
@@ -183,11 +178,12 @@ struct MonthResults {
     const std::map<int, DateRange> pensions;
     const std::map<int, QDate> births;
 
-    explicit MonthResults(int obdId)
+    explicit MonthResults(int obdId, int person = 0) // or only his
         : period(ReadPeriod(obdId))
-        , sheets(ReadRows<WageSheet>("vkd_obdId=@period ORDER BY vkd_kdoId, vkd_kdaId", obdId))
-        , lines(ReadRows<ReportedLine>(
-              "vpa_obdId=@period AND (vpa_mdkodId<9000 OR vpa_mdkodId BETWEEN 9100 AND 9199) ORDER BY vpa_kdoId, vpa_kdaId, vpaId", obdId))
+        , sheets(ReadRows<WageSheet>("vkd_obdId=@period" + OfPerson("vkd_kdoId", person) + " ORDER BY vkd_kdoId, vkd_kdaId", obdId))
+        , lines(ReadRows<ReportedLine>("vpa_obdId=@period AND (vpa_mdkodId<9000 OR vpa_mdkodId BETWEEN 9100 AND 9199)"
+                  + OfPerson("vpa_kdoId", person) + " ORDER BY vpa_kdoId, vpa_kdaId, vpaId",
+              obdId))
         , sickness(ReadRows<BenefitRow>(
               "vpn_obdId=@period AND vpnZV>=4 AND vpn_mdkodId/10 IN (690, 691, 698, 699) ORDER BY vpn_kdaId, vpnNemocenOd", obdId))
         , worked(payroll::RowsOf<SicknessWork>(GetDB().Run("SELECT " + payroll::ColumnList<SicknessWork>()
@@ -264,9 +260,9 @@ std::vector<ReportedDependant> SestavitVyzivOsoby(int period)
     std::vector<ReportedDependant> dependants;
     QueryRows rows("SELECT kddId, kdd_kdoId, cisKod, kddVyzivovane, kddJmeno, kddPrijmeni, kddDatNar, kddRC, kddInvalida, kddUplatnitOd, "
                    "kddUplatnitDo, vzdPoradi, dbo.acfPlati4Obdobi(kddUplatnitOd, kddUplatnitDo, @period) AS Plati FROM kddRodPrisl INNER "
-                   "JOIN cisCisel ON cisId=kddTypOsoby_cisId LEFT JOIN vzdDetiZvyhod ON vzd_kddId=kddId AND vzd_obdId=@period ORDER BY "
-                   "kdd_kdoId, vzdPoradi, kddId",
-        {{"period", period}});
+                   "JOIN cisCisel ON cisId=kddTypOsoby_cisId LEFT JOIN vzdDetiZvyhod ON vzd_kddId=kddId AND vzd_obdId=@period WHERE "
+                   "ISNULL(kddDatNar, @to)<=@to ORDER BY kdd_kdoId, vzdPoradi, kddId",
+        {{"period", period}, {"to", LastDayOf(period)}});
     while (rows.Next()) {
         const bool isChild = rows.Text("cisKod") == "D", isSupported = rows.Bool("kddVyzivovane");
         ReportedDependant one;
@@ -326,17 +322,17 @@ std::map<int, MonthlyForm> ReadForms(int period)
     return forms;
 }
 
-// What only clerks fill in. Of a year it is told on the person's primary form.
+// Of a year it is told on the person's primary form.
 void KeepTyped(MonthlyForm& form, const std::map<int, MonthlyForm>& before)
 {
-    const auto copy = [&](const MonthlyForm& from, auto... fields) { ((form.*fields = from.*fields), ...); };
     const auto own = before.find(form.jmhz_kdaId);
-    if (own != before.end()) copy(own->second, &MonthlyForm::jmhza10263, &MonthlyForm::jmhza10264, &MonthlyForm::jmhza10410);
     const auto isPrimary = [&](const auto& known) { return known.second.jmhz_kdoId == form.jmhz_kdoId && known.second.jmhza10495; };
-    const auto told = form.jmhza10495 ? std::ranges::find_if(before, isPrimary) : own;
-    if (told != before.end())
-        copy(told->second, &MonthlyForm::jmhzr10319, &MonthlyForm::jmhzr10320, &MonthlyForm::jmhzr10321, &MonthlyForm::jmhzr10322,
-            &MonthlyForm::jmhzr10323, &MonthlyForm::jmhzr10420);
+    const auto ofPerson = form.jmhza10495 ? std::ranges::find_if(before, isPrimary) : own;
+    for (const payroll::Column<MonthlyForm>& column : payroll::RowInfo<MonthlyForm>::columns) {
+        const auto told = QString(column.name).startsWith("jmhzr") ? ofPerson : own;
+        if (told == before.end() || !IsTyped(column.name)) continue;
+        std::visit([&](auto field) { form.*field = told->second.*field; }, column.field);
+    }
 }
 
 QString FormsToReplace(int period, const Scope& scope)
@@ -355,11 +351,11 @@ void DeleteForms(int period, const Scope& scope)
     GetDB().Run("DELETE FROM " + forms);
 }
 
-// Of the persons whose forms were compiled. Who has no form any more loses them, but not who has one of another employment.
+// Of the persons whose primary forms were compiled. Who has no form any more loses them, but not who has one of another employment.
 void StoreDependants(int period, const Scope& scope, const std::set<int>& persons, std::vector<ReportedDependant> dependants)
 {
     const QString ofPeriod = QStringLiteral("DELETE FROM jmhVyzivOsoby WHERE jmhvo_obdId=%1 AND jmhvo_kdoId ").arg(period);
-    GetDB().Run(ofPeriod + "IN (SELECT jmhz_kdoId FROM " + FormsToReplace(period, scope) + ')');
+    GetDB().Run(ofPeriod + "IN (SELECT jmhz_kdoId FROM " + FormsToReplace(period, scope) + " AND jmhza10495=1)");
     GetDB().Run(ofPeriod + "NOT IN (SELECT jmhz_kdoId FROM jmhMesZec WHERE jmhz_obdId=@period)", {{"period", period}});
     std::erase_if(dependants, [&](const ReportedDependant& one) { return !persons.contains(one.jmhvo_kdoId); });
     Store(dependants);
@@ -436,62 +432,70 @@ QStringList FindCompiled(int period, const QStringList& employments)
     return compiled;
 }
 
+MadeReport MakeReport(int period, const QString& employments, int person)
+{
+    const std::vector<ReportedEmployment> all = ReadEmployments(period, OfPerson("z.kda_kdoId", person));
+    const PrimaryEmployments primaries(all);
+    std::vector<ReportedEmployment> reported = employments.isEmpty() ? all : ReadEmployments(period, employments);
+    const MonthResults results(period, person);
+    MadeReport report{.forms = {}, .dependants = SestavitVyzivOsoby(period), .leftOut = {}};
+    const payroll::Table<ReportedDependant, &ReportedDependant::jmhvo_kdoId> dependants(report.dependants);
+    StartDetail(int(reported.size()));
+    for (ReportedEmployment& employment : reported) {
+        StepDetail();
+        if (const QString reason = WhyLeftOut(employment); !reason.isEmpty()) {
+            report.leftOut.append(Describe(employment, reason));
+            continue;
+        }
+        const auto marked = primaries.marked.find(employment.kda_kdoId);
+        employment.kdaPrimarniPP = primaries.Has(employment.kda_kdoId, employment.kdaId);
+        MadeForm made{results.MakeForm(employment, marked == primaries.marked.end() ? 0 : marked->second), results.MakePeriods(employment)};
+        const std::span<const ReportedDependant> own = dependants.Of(employment.kda_kdoId);
+        made.form.jmhzr10454 = made.form.jmhza10495 && std::ranges::any_of(own, [](const ReportedDependant& one) {
+            return one.jmhvoTypOsoby == "D" && !one.jmhvoPoradiRok.isEmpty();
+        });
+        made.form.jmhzSestaveno = ContentsOf(made.form, made.periods, own);
+        report.forms.push_back(std::move(made));
+    }
+    return report;
+}
+
 CompiledForms SestavitMesZec(int period, const QStringList& employments)
 {
     const ProgressForm progress(QStringLiteral("Sestavení měsíčního hlášení"));
     CompiledForms compiled;
     GetDB().RunInTransaction([&] {
-        const std::vector<ReportedEmployment> all = ReadEmployments(period, {});
-        const PrimaryEmployments primaries(all);
+        if (!GetDB().Exists("vkdMzdList WHERE vkd_obdId=@period", {{"period", period}}))
+            throw Error(QStringLiteral("Za období %1 nejsou vypočtené mzdy.").arg(FormatObdobi(period, false, '/')));
         const std::map<int, MonthlyForm> known = ReadForms(period);
         const QStringList chosen = FindCompiled(period, employments);
         const Scope scope{chosen};
-        std::vector<ReportedEmployment> reported = ReadEmployments(period, scope.On("z.kdaId"));
-        if (reported.empty() && !GetDB().Exists("vkdMzdList WHERE vkd_obdId=@period", {{"period", period}}))
-            throw Error(QStringLiteral("Za období %1 nejsou vypočtené mzdy.").arg(FormatObdobi(period, false, '/')));
-        const MonthResults results(period);
-        std::vector<ReportedDependant> dependants = SestavitVyzivOsoby(period);
-        std::set<int> withYearsBenefit, persons;
-        for (const ReportedDependant& one : dependants)
-            if (one.jmhvoTypOsoby == "D" && !one.jmhvoPoradiRok.isEmpty()) withYearsBenefit.insert(one.jmhvo_kdoId);
-
+        MadeReport made = MakeReport(period, scope.On("z.kdaId"));
         const QDateTime now = GetDB().GetServerDate().ToQDateTime();
         std::vector<MonthlyForm> forms;
-        std::vector<const ReportedEmployment*> named;
-        StartDetail(int(reported.size()));
-        for (ReportedEmployment& employment : reported) {
-            StepDetail();
-            if (const QString reason = WhyLeftOut(employment); !reason.isEmpty()) {
-                compiled.leftOut.append(Describe(employment, reason));
-                continue;
-            }
-            const auto marked = primaries.marked.find(employment.kda_kdoId);
-            employment.kdaPrimarniPP = primaries.Has(employment.kda_kdoId, employment.kdaId);
-            MonthlyForm form = results.MakeForm(employment, marked == primaries.marked.end() ? 0 : marked->second);
-            const auto before = known.find(employment.kdaId);
+        std::set<int> persons;
+        for (MonthlyForm form : made.forms | std::views::transform(&MadeForm::form)) {
+            const auto before = known.find(form.jmhz_kdaId);
             const bool isSame = before != known.end() && before->second.jmhza10051.trimmed() == form.jmhza10051
                 && before->second.jmhza10228.trimmed() == form.jmhza10228 && !before->second.jmhzGuid.isEmpty();
             form.jmhzGuid = isSame ? before->second.jmhzGuid : NewGuidString();
             KeepTyped(form, known);
             form.jmhzDatVyhotoveni = now;
-            form.jmhzr10454 = form.jmhza10495 && withYearsBenefit.contains(form.jmhz_kdoId);
+            if (form.jmhza10495) persons.insert(form.jmhz_kdoId);
             forms.push_back(std::move(form));
-            named.push_back(&employment);
-            persons.insert(employment.kda_kdoId);
         }
         DeleteForms(period, scope);
         Store(forms);
         const std::map<int, int> keys = KeysByEmployment(period);
         std::vector<InsuredPeriod> periods;
-        for (const ReportedEmployment* const employment : named)
-            for (InsuredPeriod& row : results.MakePeriods(*employment)) {
-                row.jmhe_jmhzId = keys.at(employment->kdaId);
+        for (MadeForm& one : made.forms)
+            for (InsuredPeriod& row : one.periods) {
+                row.jmhe_jmhzId = keys.at(one.form.jmhz_kdaId);
                 periods.push_back(std::move(row));
             }
         Store(periods);
-        KeepCompiled(period);
-        StoreDependants(period, scope, persons, std::move(dependants));
-        compiled.last = int(GetDB().GetMaxInt("jmhMesZec", "jmhzId"));
+        StoreDependants(period, scope, persons, std::move(made.dependants));
+        compiled = {int(GetDB().GetMaxInt("jmhMesZec", "jmhzId")), std::move(made.leftOut)};
         return true;
     });
     return compiled;

@@ -1,9 +1,22 @@
 // The monthly report of a calculated month: built from the payroll's results into tables, where a clerk checks and corrects it.
 #pragma once
 #include "base/variant.h"
+#include "efiling/employer_report/monthly_rows.h"
 #include <QStringList>
 #include <map>
 #include <vector>
+
+struct MadeForm {
+    payroll::MonthlyForm form; // with its contents (jmhzSestaveno)
+    std::vector<payroll::InsuredPeriod> periods;
+};
+struct MadeReport { // what compiling would store, as the month is now
+    std::vector<MadeForm> forms;
+    std::vector<payroll::ReportedDependant> dependants; // of everybody
+    QStringList leftOut; // who can't be named to the authority, and why
+};
+// `employments`: a condition on them; `person`: only his
+MadeReport MakeReport(int period, const QString& employments, int person = 0);
 
 struct CompiledForms {
     int last = 0; // the newest one (jmhzId)

@@ -1,6 +1,8 @@
 // Rows of the monthly report: its forms, one for each employment, what belongs to them, and the employments that they are made from.
 #pragma once
+#include "core/db.h"
 #include "payroll/calc/columns.h"
+#include "payroll/calc/row_sql.h"
 
 #define ROW MonthlyForm
 #define ROW_TABLE "jmhMesZec"
@@ -26,3 +28,10 @@
 #define ROW_TABLE "vpaVyplPaska"
 #define ROW_COLUMNS "efiling/employer_report/columns/reported_line.def"
 #include "payroll/calc/define_row.h"
+
+template <typename Row> std::vector<Row> ReadRows(const QString& condition, int period) // @period
+{
+    return payroll::RowsOf<Row>(
+        GetDB().Run(QStringLiteral("SELECT %1 FROM %2 WHERE %3").arg(payroll::ColumnList<Row>(), payroll::RowInfo<Row>::table, condition),
+            {{"period", period}}));
+}

@@ -614,7 +614,9 @@ int TfrmJMHZMesZec::Compile(char kind)
     const auto count = [&](const QString& which) {
         return GetDB().Value("SELECT COUNT(*) FROM " + FormsOf({.period = period}) + replaced + " AND " + which).ToInt();
     };
-    const qint64 sent = count("jmhz_eipId IN (SELECT eipId FROM eiParams WHERE eipHodnI5 IN (1, 2))"), corrected = count(IsCorrected());
+    const QStringList byHand = KeyTexts(FindCorrected(period));
+    const qint64 sent = count("jmhz_eipId IN (SELECT eipId FROM eiParams WHERE eipHodnI5 IN (1, 2))"),
+                 corrected = byHand.isEmpty() ? 0 : count("jmhzId IN (" + byHand.join(',') + ')');
     QStringList question;
     if (isAll && !Rows().IsEmpty()) question.append(QStringLiteral("Všechny záznamy budou zrušeny. Pokračovat?"));
     if (sent > 0) question.append(QStringLiteral("Odeslané nebo přijaté formuláře, které se sestaví znovu: %1").arg(sent));

@@ -199,6 +199,20 @@ void WriteTaxLines(NetWage& net)
     for (const auto& [code, amount] : lines) Srazky(*net.primary, {.mdkodId = code, .pen = amount});
 }
 
+// Tax that was withheld is final: no settlement gives back what was too much.
+void CheckWithheldTax(NetWage& net)
+{
+    if (net.corrections.withheld != 0) return;
+    const std::pair<int, double> bases[] = {
+        {codes::kWithheldTaxOfAgreements, net.tax.agreements.base}, {codes::kWithheldTaxOfOthers, net.tax.others.base}};
+    for (const auto& [code, base] : bases)
+        if (base < 0)
+            LogTax(net,
+                FillText("z příjmu, který se vrací, byla sražena daň %f Kč: vraťte ji kódem %s, jednorázově, částkou záporně !!!",
+                    {ProcentoCastky(-base, kWithholdingRate), net.run.Code(code).mdkodKod}),
+                Weight::Fault);
+}
+
 // Their own lines are written with the deductions.
 void AddCorrections(NetWage& net)
 {
@@ -237,6 +251,7 @@ void DanZPrijmu(NetWage& net)
                                             : TaxMode::Declaration;
     net.tax = ComputeIncomeTax(net.run, net.income, {.mode = mode, .reliefs = net.Reliefs(), .childBenefit = net.childBenefit});
     WriteTaxLines(net);
+    CheckWithheldTax(net);
     AddCorrections(net);
 }
 

@@ -5,6 +5,8 @@
 
 namespace payroll {
 
+constexpr double kWithholdingRate = 15;
+
 // Income by its way of taxation.
 struct TaxedIncome {
     double table = 0;

@@ -5,7 +5,6 @@
 namespace payroll {
 
 namespace {
-constexpr double kWithholdingRate = 15;
 constexpr double kHigherWithholdingRate = 35;
 
 bool IsNothing(double amount) { return ZaokrouhliNa(-2, amount) == 0; }

@@ -136,10 +136,39 @@ bool NeedsNoAdvice(const NetWage& net, double amount)
     });
 }
 
+// The closed month topped up its base for days that owe no minimum after all: what this month's own top-up isn't less for goes back.
+void CheckClosedTopUp(const NetWage& net, const HealthMonth& month, double missing)
+{
+    const Parameters& parameters = net.run.parameters;
+    double days = 0, closedTopUp = 0, takenBack = 0;
+    for (const EmploymentState& e : net.person.employments) {
+        days += std::max(e.lateExcludedDays, 0.0);
+        if (const PreviousSheet* const sheet = net.person.data.previousSheets.Find(e.row.kdaId)) closedTopUp += sheet->vkdZaklVZPm;
+        for (const MonthlyInput& input : e.inputs)
+            if (codes::kEarlierTimeWorked.Has(input.mda_mdkodId)) takenBack -= input.sumMdaPenRuc;
+    }
+    if (days == 0 || closedTopUp == 0) return;
+    const auto minimumOf = [&](double owing) { return owing * parameters.minimumHealthBase / month.daysInMonth; };
+    const double due = std::max(closedTopUp + takenBack - minimumOf(days), 0.0)
+        + std::max(minimumOf(month.countedDays - month.excludedDays + days) - net.healthBase - takenBack, 0.0);
+    const double tooMuch = ZaokrouhliNa(0, (closedTopUp + missing - due) * (parameters.employeeHealth + parameters.employerHealth));
+    const bool isReturned = std::ranges::any_of(
+        net.person.deductions, [](const Deduction& row) { return row.kds_mdkodId == codes::kHealthInsurance && row.kdsSplatkaM != 0; });
+    if (tooMuch > 1 && !isReturned)
+        net.primary->Log(
+            {.zprava = FillText("uzavřený měsíc doplatil zdr.pojištění do minima i za dny, které ho nemají: vraťte ho kódem %s "
+                                "(%f) a opravte \"Přehled plateb pojistného\" !!!",
+                 {net.run.Code(codes::kHealthInsurance).mdkodKod, -tooMuch}),
+                .znak = "N",
+                .priznak = kFault});
+}
+
 void ReachMinimumBase(NetWage& net)
 {
     WageSheet& sheet = net.primary->sheet;
-    const HealthTopUp topUp = MinimumHealthInsurance(net.run.parameters, MonthOf(net));
+    const HealthMonth month = MonthOf(net);
+    const HealthTopUp topUp = MinimumHealthInsurance(net.run.parameters, month);
+    CheckClosedTopUp(net, month, topUp.base);
     if (topUp.base <= 0) return;
     if (topUp.insurance > 0)
         net.primary->Log({.zprava = QStringLiteral("doplatek do min.vyměřovacího základu pro zdr.pojištění "), .znak = "V"});

@@ -60,6 +60,7 @@ bool IsCorrection(const SickDocument& document); // of an amount: it has no days
 DayTable FundOfPreviousMonth(const EmploymentState& employment); // for documents that were handed in late
 double ShiftOn(const EmploymentState& employment, double dayValue); // hours of a day of the fund
 bool WasWorkedOn(const EmploymentState& employment, const SickDocument& document, QDate day);
+bool IsOnUnpaidLeave(const EmploymentState& employment, QDate day); // by an entry with dates, of this month or the one before
 // Hours of a shift partly missed by sickness that were worked. What is left stays open until an absence covers it.
 double WorkedOnPartialDay(const PartialDay& part, double shift, bool first);
 double CoverRestOfShifts(EmploymentState& employment, QDate from, QDate to); // by an absence with dates; answers its hours

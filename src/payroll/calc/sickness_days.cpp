@@ -60,6 +60,7 @@ struct SickCount {
     double workedHours = 0;
     QString workedRanges{};
     int afterEnd = 0; // days after the end of the employment
+    int onUnpaidLeave = 0; // shifts
 };
 
 void LogCheck(EmploymentState& employment, const char* text, const char* sign, bool defect)
@@ -118,6 +119,17 @@ bool WasWorkedOn(const EmploymentState& employment, const SickDocument& document
         const QDate last = work.pndDtPraceDo.isValid() ? work.pndDtPraceDo : work.pndDtPraceOd;
         return work.pndCisDokl == document.mdnCisDok && work.pndDtPraceOd <= day && day <= last;
     });
+}
+
+bool IsOnUnpaidLeave(const EmploymentState& e, QDate day)
+{
+    const auto isLeave = [day](int code, QDate from, QDate to) {
+        return (codes::kUnpaidLeave.Has(code) || codes::kUnpaidLeaveOfOthers.Has(code)) && from.isValid() && from <= day
+            && day <= std::max(from, to);
+    };
+    return std::ranges::any_of(e.inputs, [&](const MonthlyInput& row) { return isLeave(row.mda_mdkodId, row.mdaOd, row.mdaDo); })
+        || std::ranges::any_of(e.person.data.closedStates.Of(e.row.kdaId),
+            [&](const ClosedState& row) { return isLeave(row.vpa_mdkodId, row.vpaOd, row.vpaDo); });
 }
 
 double WorkedOnPartialDay(const PartialDay& part, double shift, bool first)
@@ -225,7 +237,9 @@ SickCount DnyNahrady(EmploymentState& employment, const SickCase& sick, QDate fr
             if (thisMonth) employment.HodPraceVNemoci += std::max(hours, 0.0);
         } else {
             ++count.calendarDays;
-            if (holiday || hours > 0) {
+            if ((holiday || hours > 0) && IsOnUnpaidLeave(employment, date))
+                ++count.onUnpaidLeave;
+            else if (holiday || hours > 0) {
                 sickHours = holiday ? employment.row.kdaPdSkut : hours;
                 ++count.days;
                 hours = kSickDay;
@@ -441,6 +455,11 @@ void CountInterval(EmploymentState& employment, SickCase& sick, QDate from, QDat
         const SickCount part = DnyNahrady(employment, sick, start, end, fund);
         AddToSheet(employment, sick, part, kind == kCompensation);
         ZapisDavkyNP(employment, sick, part, kind);
+        if (kind == kCompensation && part.onUnpaidLeave > 0)
+            employment.Log({.zprava = FillText("nemoc %s až %s: %d směn je v neplaceném volnu a náhrada za ně nenáleží. Skončilo-li volno "
+                                               "nemocí, opravte jeho \"Do\", v uzavřeném měsíci náhradu doplaťte kódem 6909",
+                                {DateText(start), DateText(end), part.onUnpaidLeave}),
+                .znak = "N"});
     };
     count(from, std::min(to, firstDay.addDays(-1)), previousFund);
     count(std::max(from, firstDay), to, employment.FondHod);

@@ -329,9 +329,28 @@ TEST_F(AnnualTaxTest, ChildrenAreNamedWhileOtherMonthsAreCounted)
     EXPECT_EQ(told(), left);
 }
 
+TEST_F(AnnualTaxTest, ReliefsAreNamedWhileOtherMonthsAreCounted)
+{
+    for (const int kdoId : {1003, 1009}) Earn({.kdoId = kdoId, .income = 52000});
+    Earn({.kdoId = 1004, .income = 52000, .firstMonth = 7});
+    GetDB().Run("DELETE FROM kdcKdZmeny WHERE kdc_cisId BETWEEN 30002 AND 30011 INSERT INTO cisObdobi (obdId) SELECT 202500+mesId FROM "
+                "cisMesic UPDATE vkdMzdList SET vkdDanSnizInvC=210 WHERE vkd_obdId/100=2025 INSERT INTO kdcKdZmeny (kdc_kdoId,kdc_tcId,"
+                "kdc_cisId,kdcDatumDo) VALUES (1003,300,30002,'2025-10-31'),(1004,300,30002,NULL),(1009,300,30002,NULL)"
+                "UPDATE kdaPracPom SET kdaDatVZPV='2025-07-01' WHERE kda_kdoId=1004");
+    Open();
+    const QString text = kit::answer("OK", [&] { ClickButton("btnSestavitVsem"); });
+    EXPECT_EQ(text.count(" / "), 2) << text.toStdString(); // the explanation is one
+    EXPECT_TRUE(text.contains("invalidita prvního nebo druhého stupně: 12 / 10")) << text.toStdString();
+    // Put right, and completed by the months before somebody came
+    GetDB().Run("UPDATE rdaRokVyrDan SET rdaDanSnizInvC=CASE rda_kdoId WHEN 1003 THEN 2100 ELSE 2520 END WHERE rdaTyp=0");
+    ClickButton("btnSestavitVsem", "Podklady jsou již sestaveny !");
+    EXPECT_EQ(Settlement(1003, "rdaDanSnizInvC") + ' ' + Settlement(1004, "rdaDanSnizInvC"), "2100 2520");
+}
+
 TEST_F(AnnualTaxTest, AChildWithACardCountsTwice)
 {
     GetDB().Run("UPDATE mzdParams SET parValNum=5 WHERE par_tpId=2"); // this month pays the refunds
+    GetDB().Run("INSERT INTO cisObdobi (obdId) SELECT 202500+mesId FROM cisMesic");
     Earn({.kdoId = 1003, .income = 52000, .children = 1});
     GetDB().Run("INSERT INTO kddRodPrisl (kdd_kdoId,kddInternalName,kddPoradi,kddVyzivovane) VALUES (1003,'Dvořák Jan',1,1)");
     GetDB().Run("INSERT INTO vzdDetiZvyhod (vzd_kddId,vzd_obdId,vzd_kdoId,vzdPoradi,vzdInvalida,vzdPen) SELECT "

@@ -89,6 +89,7 @@ TEST_F(PayrollTest, ListsBelowAMasterShareTheirWays)
 
     // A new row begins on the record page, and what it doesn't take is cleared
     form->NewRecord();
+    form->NewRecord(); // one that nobody touched lacks nothing
     EXPECT_TRUE(form->IsRecordPage());
     const auto enabled = [&](const char* field) { return Shown<CustomEdit>(field)->isEnabled(); };
     rows.SetValue("kds_mdkodId", 7310);

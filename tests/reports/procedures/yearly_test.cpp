@@ -190,7 +190,9 @@ TEST_F(YearTest, Figures)
         UPDATE vkdMzdList SET vkdZaklSOZ=10000 WHERE vkd_kdoId=1002 AND vkd_obdId=200712
         DELETE FROM vpaVyplPaska WHERE vpa_kdoId=1002 AND vpa_obdId=200712
         INSERT INTO vpaVyplPaska (vpa_obdId,vpa_kdaId,vpa_kdoId,vpa_mdkodId,vpaPen) VALUES (200712,1002,1002,8101,100),(200712,1002,1002,8102,500),
-          (202606,1011,1011,8132,60000),(202606,1011,1011,8109,4000),(202606,1011,1011,8013,700)
+          (202606,1011,1011,8132,60000),(202606,1011,1011,8109,4000),(202606,1011,1011,8013,700),
+          (202606,1026,1026,5020,900),(202606,1011,1011,5280,-1000),(202607,1011,1011,5280,-1000)
+        UPDATE vkdMzdList SET vkdPrijNezd=ISNULL(vkdPrijNezd,0)+900 WHERE vkd_kdaId=1026 AND vkd_obdId=202606
         UPDATE vkdMzdList SET vkdPripDan=10700 WHERE vkd_kdaId=1011 AND vkd_obdId=202606)");
     const auto months = [](int from, int to) { return ReportValues{{"OBDOBI_OD", from}, {"OBDOBI_DO", to}}; };
     const ReportValues year = months(202601, 202612), overNewYear = months(202512, 202612);
@@ -221,6 +223,8 @@ TEST_F(YearTest, Figures)
         {"pam8758", year, "VpaPrispZP", "vpa_kdoId=1005", "sumPrispPenze_A", "9600"},
         {"pam8758", year, "VpaPrispZP", "vpa_kdoId=1011", "sumVpaPenPrispZP",
             "54000"}, // 10 000 are above the limit, those for long-term care first; 700 are a gift
+        {"pam872", year, "Prehled", "kdoId=1026", "PrijCelk", "430353"}, // without what travelling has cost
+        {"pam8992", year, "VpaNePoj", "vpa_kdaId=1011;mdkodKod=5280", "NePenSoz", "0"}, // a debt that was carried over twice is no sum
         {"pam8701", months(201701, 201712), "Vyuctovani", "mesId=6", "Pocet", "56"}, // all on the year's last day
         {"pam8701", months(201801, 201812), "Vyuctovani", "mesId=6", "Pocet", "57"},
         {"pam871", months(201601, 201612), "Vyuctovani", "mesId=1", "obdId", "0"},

@@ -65,7 +65,7 @@ ReportTable& AddNonResidents(TacContainer& r, const char* name)
     r.Let("Foreign",
         QString(isTold ? "1=1" : "adr_czemKod<>'CZ'")
             + (r.PeriodTo / 100 >= kResidenceTold ? " AND ISNULL(kdoDanRez_czemkod,'CZ')<>'CZ'" : ""));
-    r.Let("Untaxed", isTold ? "vkdPrijNezd-vkdPrevod" : "0");
+    r.Let("Untaxed", isTold ? "vkdPrijNezd-vkdPrevod-ISNULL(Travel,0)" : "0");
     const QString isTaxed = "MAX(CASE WHEN vkd_obdId%100=$m AND vkdKlMesic=1 THEN 1 ELSE 0 END)";
     r.Let("Months",
         EachMonth(isTaxed + " AS KlMesic$mm, CONVERT(bit," + isTaxed + ") AS KlMes$mm") + ", " + MonthFlags("vkdKlMesic=1")
@@ -82,7 +82,10 @@ ReportTable& AddNonResidents(TacContainer& r, const char* name)
           pie_czemKod, cisPopis AS TypDokladu, cisKod AS TypDoklKod, CASE cisNumKod WHEN 1 THEN 'I' WHEN 2 THEN 'P' WHEN 3 THEN 'D' WHEN 4 THEN 'O' END AS TypDoklZnak,
           adrUlice, adrCislo, adrMisto, adr_pscKod, V.*, PrijStat
         FROM acvOsoba JOIN (
-          SELECT vkd_kdoId, #Months#, #Figures# FROM vkdMzdList WHERE vkd_obdId BETWEEN #PeriodFrom# AND #PeriodTo# GROUP BY vkd_kdoId) V ON vkd_kdoId=kdoId
+          SELECT vkd_kdoId, #Months#, #Figures# FROM vkdMzdList
+          LEFT JOIN (SELECT vpa_kdoId, vpa_obdId, SUM(vpaPen) AS Travel FROM vpaVyplPaska WHERE vpa_obdId BETWEEN #PeriodFrom# AND #PeriodTo# AND vpa_mdkodId/10=502
+            GROUP BY vpa_kdoId, vpa_obdId) T ON vpa_kdoId=vkd_kdoId AND vpa_obdId=vkd_obdId AND vkdHlavni=1
+          WHERE vkd_obdId BETWEEN #PeriodFrom# AND #PeriodTo# GROUP BY vkd_kdoId) V ON vkd_kdoId=kdoId
         LEFT JOIN acvPracPomer ON kda_obdId=#PeriodTo# AND kda_kdoId=kdoId AND kdaPrimarniPP=1
         LEFT JOIN acvAdresy ON sub_kdoId=kdoId AND sub_tsId=1 AND adrDefault=1
         LEFT JOIN pInfo2Entity ON pieID=kdoPT_pieId LEFT JOIN cisCisel ON cisId=pieType_cisId

@@ -1,4 +1,5 @@
 // Yearly wage sheets laid out otherwise: a set of rows for each month, of a person's taxes or of an employment's insurance.
+#include "payroll/calc/wage_codes.h"
 #include "reports/procedures/yearly/wage_sheet.h"
 #include "reports/procedures/yearly/year_papers.h"
 #include "reports/procedures/yearly/yearly_reports.h"
@@ -126,8 +127,8 @@ static void Pam899Data(TacContainer& r)
         {std::tuple("VPA", "PenSoz", "AnoPenSoz", "Příjmy s pojištěním", "(vpaAnoSoz=1 OR vpaAnoDuchP=1)"),
             {"VpaNePoj", "NePenSoz", "NePenSoz", "Příjmy bez pojištění", "ISNULL(vpaAnoSoz,0)=0 AND vpa_mdkodId BETWEEN 1100 AND 5999"}}) {
         ReportTable& t = r.Query(set,
-            "SELECT vpa_kdaId, mdkodKod, mdkodNazev, SUM(vpaPen) AS " + QString(total) + ", "
-                + EachMonth("SUM(CASE WHEN vpa_obdId%100=$m THEN vpaPen END) AS " + QString(ofMonth) + "$m")
+            "SELECT vpa_kdaId, mdkodKod, mdkodNazev, SUM(CASE WHEN " + payroll::codes::kBalances.In() + " THEN 0 ELSE vpaPen END) AS "
+                + total + ", " + EachMonth("SUM(CASE WHEN vpa_obdId%100=$m THEN vpaPen END) AS " + QString(ofMonth) + "$m")
                 + " FROM vpaVyplPaska JOIN mdkodZVP ON mdkodId=vpa_mdkodId WHERE vpaPen<>0 AND vpa_obdId BETWEEN #PeriodFrom# AND "
                   "#PeriodTo# AND vpa_kdaId IN (#Employments#) AND "
                 + condition + " GROUP BY vpa_kdaId, mdkodId, mdkodKod, mdkodNazev ORDER BY vpa_kdaId, mdkodId");
