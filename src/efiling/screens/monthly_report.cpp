@@ -668,7 +668,6 @@ bool TfrmJMHZMesZec::Check(bool asks)
         }
     }
     ReadAgain(true);
-    Findings().Show(CurrentKey(), true);
     const int count = findings.blocking + findings.passable;
     if (count == 0) {
         if (!asks) FwMessageDlg(QStringLiteral("Kontrola proběhla bez nálezu. Podání neobsahuje vady."), DialogType::Information);
