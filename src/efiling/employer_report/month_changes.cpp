@@ -60,7 +60,7 @@ std::map<QString, QString> ValuesIn(const QString& contents)
 QString NameOf(const QString& column)
 {
     const auto* const known = std::ranges::find_if(kNames, [&](const auto& name) { return column.contains(name.first); });
-    return known == std::end(kNames) ? column.mid(5, 5) : QString::fromUtf8(known->second);
+    return known == std::end(kNames) ? column.mid(column.indexOf('1'), 5) : QString::fromUtf8(known->second);
 }
 
 struct StoredReport {
