@@ -1,4 +1,5 @@
 #include "efiling/employer_report/month_changes.h"
+#include "core/query_rows.h"
 #include "efiling/employer_report/monthly_report.h"
 #include "payroll/calc/inputs.h"
 #include <QRegularExpression>
@@ -118,6 +119,15 @@ std::map<int, QStringList> FindOutdated(int period, int form)
         if (!named.isEmpty() || !numbers.isEmpty()) outdated[one.jmhzId] = named.isEmpty() ? numbers : named;
     }
     return outdated;
+}
+
+bool IsSummaryCorrected(int period)
+{
+    QueryRows summary("SELECT * FROM jmhSouhrn WHERE jmhs_obdId=@period", {{"period", period}});
+    if (!summary.Next()) return false;
+    std::map<QString, Variant> sums = ComputeSummary(period);
+    for (auto& [column, sum] : sums) sum = summary[column.toStdString()];
+    return SumsAsText(sums) != summary.Text("jmhsZMesice");
 }
 
 std::vector<int> FindCorrected(int period)
