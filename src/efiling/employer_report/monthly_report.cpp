@@ -380,7 +380,7 @@ QStringList FindUnreported(int period)
             "dbo.acfPlati4Obdobi(kdaDatVZPV, kdaDatKonPV, @period)=1 AND NOT EXISTS (SELECT * FROM vkdMzdList WHERE vkd_obdId=@period AND "
             "vkd_kdaId=kdaId) AND EXISTS (SELECT * FROM vkdMzdList WHERE vkd_obdId=@period)"
                 + OfVisibleEmployments("kdaId") + " ORDER BY kdoInternalName, kdaCisPrac",
-            "uzavřený měsíc ho nezná, oznamte ho úřadu");
+            "uzavřený měsíc ho nezná, jeho formulář podejte přímo úřadu");
     return found;
 }
 
