@@ -84,7 +84,7 @@ struct StoredReport {
 
 bool IsTyped(const QString& column)
 {
-    return column.startsWith("jmhzr") ? column != "jmhzr10454" : QStringList{"jmhza10263", "jmhza10264", "jmhza10410"}.contains(column);
+    return column.startsWith("jmhzr") ? column != "jmhzr10454" : column == "jmhza10263" || column == "jmhza10264" || column == "jmhza10410";
 }
 
 QString ContentsOf(const MonthlyForm& form, std::span<const InsuredPeriod> periods, std::span<const ReportedDependant> dependants)

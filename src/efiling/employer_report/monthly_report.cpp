@@ -327,7 +327,8 @@ void KeepTyped(MonthlyForm& form, const std::map<int, MonthlyForm>& before)
 {
     const auto own = before.find(form.jmhz_kdaId);
     const auto isPrimary = [&](const auto& known) { return known.second.jmhz_kdoId == form.jmhz_kdoId && known.second.jmhza10495; };
-    const auto ofPerson = form.jmhza10495 ? std::ranges::find_if(before, isPrimary) : own;
+    const bool isOwn = !form.jmhza10495 || (own != before.end() && isPrimary(*own));
+    const auto ofPerson = isOwn ? own : std::ranges::find_if(before, isPrimary);
     for (const payroll::Column<MonthlyForm>& column : payroll::RowInfo<MonthlyForm>::columns) {
         const auto told = QString(column.name).startsWith("jmhzr") ? ofPerson : own;
         if (told == before.end() || !IsTyped(column.name)) continue;
