@@ -42,7 +42,7 @@ void EndWhatLeaverHad(PersonState& person)
         if (row.kdsSplatkaM == 0)
             row.kdsNesrazet = true;
         else if (isAdvance)
-            row.kdsSplatka = 0; // only what is for this month was sent
+            row.kdsSplatkaM -= row.kdsSplatka; // only what is for this month was sent
     }
 }
 
