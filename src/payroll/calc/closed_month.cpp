@@ -269,9 +269,11 @@ void CompareRegister(ClosedMonth& month)
             overpaid.Add(day, shift);
         if (!is && month.WasCompensated(day) && !isBehindSickness(day)) compensated.Add(day, shift);
     }
-    unpaid.TakeOff(month.paidLater);
     overpaid.TakeOff(unpaidThen);
+    const bool beganEarlier = (unpaid.IsLeft() && unpaid.from == month.first) || (overpaid.IsLeft() && overpaid.from == month.first);
+    unpaid.TakeOff(month.paidLater);
     overpaid.TakeOff(month.takenBack);
+    const bool arePutRight = ZaokrouhliNa(-2, std::max(month.paidLater, month.takenBack)) > 0; // earlier months, too
     const bool lacks =
         month.Report("uzavřený měsíc neplatil %s až %s (dny: %d, hodiny: %f), poměr ale trval a nebyl přerušen: mzdu doplaťte kódem 2310",
             unpaid, month.StateThen(unpaid.from) < 0 ? nullptr : "uberte");
@@ -296,9 +298,10 @@ void CompareRegister(ClosedMonth& month)
             "v Nemocenských dávkách kódem 6909",
             compensated);
     const QDate before = month.first.addDays(-1);
-    const bool beganEarlier = (lacks && unpaid.from == month.first) || (exceeds && overpaid.from == month.first);
-    if (beganEarlier && month.IsPresent(before) != month.WasPresent(before))
-        e.Log({.zprava = QStringLiteral("týká se to zřejmě i dřívějších měsíců, zkontrolujte je !!!"), .znak = "N", .priznak = kFault});
+    if (beganEarlier && !arePutRight && month.IsPresent(before) != month.WasPresent(before))
+        e.Log({.zprava = QStringLiteral("změna trvání nebo přerušení poměru se zřejmě týká i dřívějších měsíců, zkontrolujte je !!!"),
+            .znak = "N",
+            .priznak = kFault});
 }
 
 // Days of a document, or behind one that had ended. Who was absent for another reason missed nothing by it.
