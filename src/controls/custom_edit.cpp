@@ -464,7 +464,7 @@ void CustomEdit::AwaitReturn()
         if (!now || now->window() != window()) return;
         disconnect(away_);
         const auto leave = [this] {
-            if (!isAncestorOf(QApplication::focusWidget())) Try([this] { Leave(); });
+            if (!DroppedDown() && !isAncestorOf(QApplication::focusWidget())) Try([this] { Leave(); });
         };
         QMetaObject::invokeMethod(this, leave, Qt::QueuedConnection); // others hear of the new focus too, and checking may ask something
     });

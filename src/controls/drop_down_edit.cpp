@@ -70,12 +70,20 @@ protected:
         QApplication::inputMethod()->update(Qt::ImQueryAll);
         edit_.Try([&] { edit_.Closed(); });
     }
-    // Letters of several keys, "ˇ" and "n", come to the editor, whose window holds the keyboard; they are for what has the focus here.
-    bool eventFilter(QObject* input, QEvent* event) override
+    void showEvent(QShowEvent* event) override
     {
+        windowHandle()->installEventFilter(this);
+        QFrame::showEvent(event);
+    }
+    // Letters of several keys, "ˇ" and "n", come to the editor, whose window holds the keyboard; they are for what has the focus here.
+    // Keys that a busy program reads when this has closed may still come here; they are for the editor's window.
+    bool eventFilter(QObject* watched, QEvent* event) override
+    {
+        const bool isKey = event->type() == QEvent::KeyPress || event->type() == QEvent::KeyRelease;
+        if (watched == windowHandle()) return isKey && !isVisible() && QApplication::sendEvent(edit_.window()->windowHandle(), event);
         const bool composes = event->type() == QEvent::InputMethod || event->type() == QEvent::InputMethodQuery;
         QWidget* const taker = composes && isVisible() ? focusWidget() : nullptr;
-        return taker ? QApplication::sendEvent(taker, event) : QFrame::eventFilter(input, event);
+        return taker ? QApplication::sendEvent(taker, event) : QFrame::eventFilter(watched, event);
     }
 
 private:

@@ -153,21 +153,23 @@ void TfwDS::customEvent(QEvent* event)
 {
     if (event->type() != MissedRow::Kind()) return IfwDEO::customEvent(event);
     const auto& missed = static_cast<const MissedRow&>(*event);
-    const bool isKnown = missed_.contains(missed.key.ToText());
-    if (missed.found && !(isKnown && newlyMissed_.isEmpty())) askers_[missed.asker] = missed.found;
+    const bool isKnown = missed_.contains({missed.keyField, missed.key.ToText()});
+    if (missed.found && !(isKnown && newlyMissed_.empty())) askers_[missed.asker] = missed.found;
     if (isKnown) return;
-    missed_.insert(missed.key.ToText());
-    newlyMissed_ += factory_->FormatVariant(missed.key);
-    if (newlyMissed_.size() == 1) Later(this, [this, keyField = missed.keyField] { ReadMissed(keyField); });
+    missed_.insert({missed.keyField, missed.key.ToText()});
+    if (newlyMissed_.empty()) Later(this, [this] { ReadMissed(); });
+    newlyMissed_[missed.keyField] += factory_->FormatVariant(missed.key);
 }
 
-void TfwDS::ReadMissed(const QString& keyField)
+void TfwDS::ReadMissed()
 {
-    const QString condition = factory_->QuoteName(keyField) + " IN (" + std::exchange(newlyMissed_, {}).join(',') + ')';
+    QStringList conditions;
+    for (const auto& [field, keys] : std::exchange(newlyMissed_, {}))
+        conditions += factory_->QuoteName(field) + " IN (" + keys.join(',') + ')';
     const auto askers = std::exchange(askers_, {});
-    if (!Active() || IsEditing()) return;
+    if (!Active() || IsEditing()) return missed_.clear(); // another time
     try {
-        if (ReadTotals("COUNT(*)", condition).at(0).ToInt() == 0) return;
+        if (ReadTotals("COUNT(*)", conditions.join(" OR ")).at(0).ToInt() == 0) return;
         Reopen(true);
         for (const auto& [asker, tell] : askers) tell();
     } catch (const Error&) { // nobody has asked for it, and the rows are still there

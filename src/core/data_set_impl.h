@@ -150,8 +150,8 @@ private:
     bool leavingMaster_ = false;
 
     // Keys that others missed here
-    void ReadMissed(const QString& keyField);
-    QSet<QString> missed_; // each is looked for once: deleted rows, and those that the user may not see, stay away
-    QStringList newlyMissed_; // as the query names them
+    void ReadMissed();
+    QSet<std::pair<QString, QString>> missed_; // each is looked for once: deleted rows, and those that the user may not see, stay away
+    std::map<QString, QStringList> newlyMissed_; // by key field, as the query names them
     std::map<const void*, std::function<void()>> askers_;
 };

@@ -15,11 +15,11 @@ QString AddParameter(const Variant& value, std::vector<SqlParameter>& parameters
 
 [[noreturn]] void ThrowReadOnly() { throw Error(QStringLiteral("Cannot modify a read-only dataset")); }
 
-// "cnsLastUpdated" tells others when to read a record again: the lists below it set it, too.
+// "cnsLastUpdated" and "kdoWhenUpdated" say that a record was changed: the lists below it set them, too.
 bool CanCompare(const ResultColumn& column)
 {
     const FieldType type = column.type;
-    if (column.baseColumn.endsWith(QLatin1StringView("LastUpdated"))) return false;
+    if (column.baseColumn.endsWith(QLatin1StringView("Updated"))) return false;
     return IsTextType(type) ? type != FieldType::Memo : IsNumberType(type) || IsDateType(type) || type == FieldType::Boolean;
 }
 

@@ -42,7 +42,7 @@ const DataSet::Row& DataSet::Private::Calculated(int slot)
                 calculated[size_t(slot)].values[size_t(field->column_)] = std::move(found.front());
             else if (field->LookupDataSet->Active())
                 MissedRow::Tell(*field->LookupDataSet, field->LookupKeyFields, key.front(), &q, [asker = QPointer<DataSet>(&q)] {
-                    if (asker) asker->Notify({DataChange::Records});
+                    if (asker) asker->Resync(); // filters judge by them, too
                 });
         }
         if (q.OnCalcFields) q.OnCalcFields(q);

@@ -64,9 +64,11 @@ WHERE vpa_obdId=@period AND vpaPen<>0 AND NOT (vpa_mdkodId=@unionFee AND ISNULL(
     + codes::kAdvances.In() + R"(
 ORDER BY vpa_mdkodId, vpaId)";
 
-// A standing advance goes to whoever is employed in the month, one for this month also to somebody who has left.
+// A standing advance goes to whoever is employed in the month; what is for this month only also to somebody who has left.
 constexpr char kAdvances[] = R"(
-SELECT kdsId AS deduction, kds_mdkodId AS code, ISNULL(kdsSplatka,0)+ISNULL(kdsSplatkaM,0) AS amount, kdsNeodesilat, kds_kdoId AS person, kdsEvidCis1 AS evidence1,
+SELECT kdsId AS deduction, kds_mdkodId AS code, kdsNeodesilat, ISNULL(kdsSplatkaM,0)+CASE WHEN EXISTS (SELECT * FROM kdaPracPom E
+    WHERE E.kda_kdoId=kds_kdoId AND ISNULL(E.kdaBezPPV,0)=0 AND dbo.acfPlati4Obdobi(E.kdaDatVZPV,E.kdaDatKonPV,@period)=1)
+    THEN ISNULL(kdsSplatka,0) ELSE 0 END AS amount, kds_kdoId AS person, kdsEvidCis1 AS evidence1,
   kdsEvidCis2 AS evidence2, subId, 0 AS inBulk, kind.cisNumKod AS kind, kdaHs_hsId, kdaVS, kdaSkupPrac_cisId, saaKateg_cisId, cisUcet.*, banKod
 FROM kdSrazky INNER JOIN cisCisel way ON way.cisId=kdsZpOdes_cisId AND way.cisNumKod=3
 INNER JOIN kdOsoba ON kdoId=kds_kdoId AND ISNULL(kdoArchiv,0)=0
@@ -75,7 +77,7 @@ LEFT JOIN kdaPracPom ON kdaId=(SELECT MIN(P.kdaId) FROM kdaPracPom P WHERE P.kda
 LEFT JOIN saaProfese ON saaId=kda_saaId LEFT JOIN cisUcet ON cucId=kds_cucId LEFT JOIN cisBanka ON banId=cuc_banId
 WHERE kds_mdkodId=@code AND dbo.acfPlati4Obdobi(kdsDatZac,kdsDatKonec,@period)=1 AND ISNULL(kdsNesrazet,0)=0
   AND EXISTS (SELECT * FROM kdaPracPom E WHERE E.kda_kdoId=kds_kdoId AND ISNULL(E.kdaBezPPV,0)=0
-    AND dbo.acfPlati4Obdobi(E.kdaDatVZPV,CASE WHEN kdsSplatkaM<>0 THEN NULL ELSE E.kdaDatKonPV END,@period)=1)
+    AND dbo.acfPlati4Obdobi(E.kdaDatVZPV,NULL,@period)=1)
 ORDER BY kdsId)";
 
 // Contributions that were put into a payee's sum by hand stay in it.

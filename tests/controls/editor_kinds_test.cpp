@@ -21,6 +21,7 @@
 #include <QTextDocument>
 #include <QTextEdit>
 #include <QWheelEvent>
+#include <QWindow>
 
 namespace {
 void Paste(CustomEdit& edit, const QString& text)
@@ -514,6 +515,34 @@ TEST(LookupEdit, LettersOfSeveralKeysReachWhatIsOpen)
     compose(note, "ň");
     note.SetDroppedDown(false);
     EXPECT_EQ(note.PostEditValue() ? note.EditValue() : Variant(), Variant("ňa"));
+}
+
+// While the program is busy, keys and news of the focus come late: when a list has closed, or another one has opened.
+TEST(LookupEdit, WhatComesLateFindsTheFieldThatItIsFor)
+{
+    UnitList units;
+    EditorWindow window;
+    auto& list = window.Add<TfwLookupComboBox>();
+    auto& note = window.Add<TfwBlobEdit>();
+    auto& next = window.Add<TfwNumberEdit>();
+    units.Offer(list.GetProperties());
+    ASSERT_TRUE(kit::shown(&window));
+    list.setFocus();
+    list.SetDroppedDown(true);
+    QWindow* const closed = QApplication::activePopupWidget()->windowHandle();
+    list.SetDroppedDown(false);
+    next.setFocus();
+    QKeyEvent digit(QEvent::KeyPress, Qt::Key_7, Qt::NoModifier, "7");
+    QApplication::sendEvent(closed, &digit);
+    EXPECT_EQ(next.Text(), "7");
+
+    note.setFocus();
+    QFocusEvent away(QEvent::FocusOut, Qt::ActiveWindowFocusReason);
+    QApplication::sendEvent(note.Input(), &away);
+    emit qApp->focusChanged(nullptr, note.Input());
+    note.SetDroppedDown(true);
+    QApplication::processEvents();
+    EXPECT_TRUE(note.DroppedDown());
 }
 
 TEST(LookupEdit, ARefusedOpeningIsAlsoClosed)

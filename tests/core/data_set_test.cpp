@@ -52,8 +52,12 @@ TEST_F(DatabaseTest, ScalarQueriesTellErrorsFromNothing)
 TEST_F(DatabaseTest, AListIsReadAgainForRowsThatOthersHaveAdded)
 {
     MakeTable(3);
-    TfwDataSet list("SELECT * FROM t", {.keyField = "id", .editable = false}), rows("SELECT #named# AS named", {.editable = false});
+    TfwDataSet list("SELECT * FROM t", {.keyField = "id", .editable = false}),
+        rows("SELECT #named# AS named,'n#named#' AS text", {.editable = false});
     rows.AddLookup("shown", "named", "name", list.GetDataSet(), "id");
+    rows.AddLookup("number", "text", "id", list.GetDataSet(), "name"); // by another field of the same list
+    rows.GetDataSet().OnFilterRecord = [](const DataSet& row) { return row.Value("shown").ToText().startsWith('n'); };
+    rows.GetDataSet().SetFiltered(true);
     int readings = 0;
     list.GetDataSet().AfterOpen = [&](DataSet&) { ++readings; };
     const auto shown = [&](int named) {
@@ -64,8 +68,9 @@ TEST_F(DatabaseTest, AListIsReadAgainForRowsThatOthersHaveAdded)
         return rows.GetDataSet().Value("shown").ToText();
     };
     EXPECT_EQ(shown(1), "name 1");
-    GetDB().Run("INSERT INTO t VALUES (9,'new',0,0)");
-    EXPECT_EQ(shown(9), "new");
+    GetDB().Run("INSERT INTO t VALUES (9,'n9',0,0)");
+    EXPECT_EQ(shown(9), "n9");
+    EXPECT_EQ(rows.GetDataSet().Value("number"), 9);
     readings = 0;
     for (const int missing : {50, 51, 50}) EXPECT_EQ(shown(missing), "");
     EXPECT_EQ(readings, 0);

@@ -141,6 +141,10 @@ const LateEntry kEntries[] = {
         "UPDATE kdcKdZmeny SET kdcDatumDo='2026-04-30' WHERE kdc_kdoId=1031 AND kdc_cisId=30001 INSERT INTO kdSrazky (kds_kdoId,"
         "kds_mdkodId,kdsSplatkaM) VALUES (1031,7100,2570)",
         nullptr}, // taken back now
+    {1040,
+        "UPDATE kdcKdZmeny SET kdcDatumDo='2026-04-30' WHERE kdc_kdoId=1040 AND kdc_cisId=30001 INSERT INTO kdSrazky (kds_kdoId,"
+        "kds_mdkodId,kdsSplatkaM) VALUES (1040,7100,1267)",
+        "** sleva na poplatníka platí do 30.04.2026"}, // that was for a child
     {1048, "UPDATE kdcKdZmeny SET kdcDatumDo='2026-03-31' WHERE kdc_kdoId=1048 AND kdc_cisId IN (30002,30004)", // April had no tax
         "** držitel průkazu ZTP/P platí do 31.03.2026, v uzavřeném měsíci 5/2026 se s tím ale ještě počítalo: chybějící daň srazte kódem "
         "7100, vyplacený bonus kódem 7106, jednorázově (55,00 a 0,00), a v"}, // ... and the other relief had lowered nothing

@@ -69,8 +69,10 @@ QString UntoldBenefitsSQL(const FilingType& type, int from, QDate today)
         .replace("#TOMORROW#", '\'' + today.addDays(1).toString(Qt::ISODate) + '\'')
         .replace("#SICKNESS#", payroll::codes::kSickness.In("vpn_mdkodId"))
         .replace("#ILLNESS#", CodeList("6900-6905").In("vpn_mdkodId"));
-    return "SELECT vpnId, vpn_obdId, vpnCisDokl, vpnCisRozhod, vpnCSSZDatumOd, vpnNemocDo, kdoInternalName, mdkodNazev FROM vpnDavkyNP "
-           "INNER JOIN kdOsoba ON kdoId=vpn_kdoId INNER JOIN mdkodZVP ON mdkodId=vpn_mdkodId WHERE "
+    // What began in a closed month has a row for its days, too.
+    return "SELECT vpnId, vpn_obdId, vpnCisDokl, vpnCisRozhod, (SELECT MIN(F.vpnCSSZDatumOd) FROM vpnDavkyNP F WHERE F.vpn_kdaId="
+           "B.vpn_kdaId AND F.vpnCisDokl=B.vpnCisDokl AND F.vpn_obdId=B.vpn_obdId) AS vpnCSSZDatumOd, vpnNemocDo, kdoInternalName, "
+           "mdkodNazev FROM vpnDavkyNP B INNER JOIN kdOsoba ON kdoId=vpn_kdoId INNER JOIN mdkodZVP ON mdkodId=vpn_mdkodId WHERE "
         + condition + " AND NOT " + HasRecord(type) + OfVisibleEmployments("vpn_kdaId") + " ORDER BY vpn_obdId DESC, vpnCSSZDatumOd, vpnId";
 }
 

@@ -14,6 +14,8 @@ const BenefitKind* FindBenefitKind(const QString& code); // of either version; n
 BuiltFilings BuildFromBenefits(const FilingType& type, const QStringList& benefits); // rows of vpnDavkyNP; all or none. Throws Error
 int CorrectClaim(const FilingType& type, int record); // answers the new one, as the next
 int CopyClaim(const FilingType& type, int record, int period); // for another month of the same care
+// A benefit that was typed anew has another document: the month's claims of the former one, sent or not, belong to that.
+void FollowDocuments(int period);
 // The months that the benefit is computed from, out of the payroll's bases. With a probable income there are none.
 void FillIncomeTable(const std::vector<int>& records);
 

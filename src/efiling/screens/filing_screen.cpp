@@ -202,10 +202,11 @@ void TfrmFilings::MakePages()
     RegisterGrids({findings_.GetGrid(), batches_.GetGrid()});
     const auto reopen = [this](int batch, bool isDeleted) {
         for (const FilingType* const type : {&type_, batches_.second})
-            if (type) ReopenFilings(*type, batch, isDeleted);
+            if (type) replaced_ += ReopenFilings(*type, batch, isDeleted);
     };
     if (!batches_.stored)
-        batches_.stored = [reopen](int batch, int before) {
+        batches_.stored = [this, reopen](int batch, int before) {
+            replaced_.clear();
             const bool wasLocked = before == filing::kSent || before == filing::kAccepted;
             if (wasLocked && !GetDB().Exists("eiParams WHERE eipId=@batch AND eipHodnI5 IN (1, 2)", {{"batch", batch}}))
                 reopen(batch, false);
@@ -214,7 +215,10 @@ void TfrmFilings::MakePages()
         reopen(int(batch.Value("eipId").ToInt()), true);
         return true;
     };
-    batches_.changed = [this] { ReadLists(); };
+    batches_.changed = [this] {
+        ReadLists();
+        TellReplaced();
+    };
     batches_.Read();
     outer_->OnPageChanging = [this](TfwPageControl&, TfwTabSheet&) { return CheckPendingChanges(true); };
     outer_->OnChange = [this](TfwPageControl&) { Guarded([this] { PageChanged(); }); };
@@ -393,10 +397,22 @@ bool TfrmFilings::GetParamValue(const QString& name, Variant& value)
 
 void TfrmFilings::DeleteRecord()
 {
-    const auto forget = qScopeGuard([this] { confirmed_ = batches_.confirmed = {}; });
+    const auto forget = qScopeGuard([this] { confirmed_ = batches_.confirmed = replaced_ = {}; });
     if (!ConfirmDeletion()) return;
     TfrmEditList::DeleteRecord();
-    if (!ShowsRecords()) ReadLists(); // without their batch they are open again
+    if (ShowsRecords()) return;
+    ReadLists(); // without their batch they are open again
+    TellReplaced();
+}
+
+// Nothing that a clerk typed is lost without a word.
+void TfrmFilings::TellReplaced()
+{
+    constexpr int kTold = 20;
+    if (const QStringList lines = std::exchange(replaced_, {}); !lines.isEmpty())
+        FwMessageDlg(QStringLiteral("Vrácené záznamy převzaly, co je teď v evidenci. Co v nich bylo zapsáno ručně, zapište znovu:\r\n\r\n")
+                + FirstLines(lines, kTold),
+            DialogType::Information);
 }
 
 // Steps

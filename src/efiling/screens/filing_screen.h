@@ -108,6 +108,7 @@ private:
     void ChooseFirstPeriod();
     void ShowFrom(int period);
     void ReadLists(); // again: their batches changed
+    void TellReplaced();
     void ShowBatchOfRecord();
     QWidget& OwnPage(char letter) const; // 'G' the list, 'F' the record
 
@@ -121,6 +122,7 @@ private:
     class TfwTabSheet* records_ = nullptr; // its page with the list and the record
     bool ofSecond_ = false;
     QStringList confirmed_;
+    QStringList replaced_; // by the register, in records that came back
     CustomEdit* title_ = nullptr; // the record's name and state
     CustomEdit* cboObdobi_ = nullptr;
     TfwButton *btnSestavit_ = nullptr, *btnExport_ = nullptr, *btnXml_ = nullptr, *btnPrijato_ = nullptr;

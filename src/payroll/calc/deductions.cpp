@@ -284,12 +284,11 @@ double OwnPayLeft(const PersonState& person)
     return ZaokrouhliNa(-2, person.PayLeft() - carried);
 }
 
-// An advance that no pay covers becomes a debt, month after month. False: none of them goes on.
-bool ReportUncoveredAdvances(PersonState& person, EmploymentState& primary)
+// An advance that no pay covers becomes a debt, month after month.
+void ReportUncoveredAdvances(PersonState& person, EmploymentState& primary)
 {
-    if (!GoesOn(person)) return false;
+    if (!GoesOn(person)) return;
     const QDate lastDay = person.run.lastDay;
-    bool isTold = false;
     for (const Deduction* row : SelectDeductions(person, DeductionView::Standing)) {
         const bool ends = row->kds_mdkodId == codes::kCashAdvance || (row->kdsDatKonec.isValid() && row->kdsDatKonec <= lastDay);
         if (ends || IsHeldBack(*row) || row->kdsSplatka <= 0) continue;
@@ -298,9 +297,7 @@ bool ReportUncoveredAdvances(PersonState& person, EmploymentState& primary)
                          {person.run.Code(row->kds_mdkodId).mdkodNazev.trimmed(), row->kdsSplatka, DateText(lastDay)}),
             .znak = "S",
             .priznak = kFault});
-        isTold = true;
     }
-    return isTold;
 }
 }
 
@@ -324,8 +321,8 @@ void StaleSrazky(NetWage& net)
     const double advances = net.person.row.sumMdaZalPenRuc;
     Srazky(*net.primary, {.mdkodId = codes::kCashAdvance, .pen = advances});
     if (advances < 0) net.person.deductionsTotal += advances;
-    const bool isUncovered = OwnPayLeft(net.person) < 0 && ReportUncoveredAdvances(net.person, *net.primary);
-    if (!isUncovered || net.person.row.OdeslaneZalohy != 0) CompareWithSentAdvances(net, toAccount);
+    if (OwnPayLeft(net.person) < 0) ReportUncoveredAdvances(net.person, *net.primary);
+    CompareWithSentAdvances(net, toAccount);
 }
 
 void DruhyPruchodSrazek(NetWage& net)

@@ -108,10 +108,8 @@ QString WrongNotices()
                          "nempri_vpnCisDokl>0 GROUP BY nempri_kdaId,nempri_vpnCisDokl,nempri_obdId";
     const QString ended = "(SELECT MAX(ISNULL(mdnNemocenDo,@distant)) FROM mdNemDav WHERE mdn_kdaId=nempri_kdaId AND nempri_vpnCisDokl IN "
                           "(mdnCisDok,mdnCisDokPrvni))";
-    // Typed anew it is the same, with another document.
     const QString paidSince = "(SELECT MIN(vpnNemocenOd) FROM vpnDavkyNP WHERE vpn_kdaId=nempri_kdaId AND vpn_obdId=nempri_obdId AND "
-                              "vpnZV>3 AND (nempri_vpnCisDokl IN (vpnCisDokl,vpnCisDoklPrvni) OR "
-                              "vpnNemocenOd=ISNULL(nempriZDavkaOd,vpnNemocenOd)))";
+                              "vpnZV>3 AND nempri_vpnCisDokl IN (vpnCisDokl,vpnCisDoklPrvni))";
     const QString isPaid = "nempri_obdId=@obdId AND EXISTS (SELECT 1 FROM vkdMzdList WHERE vkd_kdaId=nempri_kdaId AND vkd_obdId=@obdId)";
     const QString notices = "SELECT nempri_kdaId AS kdaId,nempriKodDavky AS what,nempriZDavkaOd AS firstDay,ISNULL(nempriZDavkaDo,"
                             "nempriZDavkaOd) AS lastDay,ISNULL(nempriAkceVznik,1) AS begins,CASE WHEN "

@@ -179,12 +179,14 @@ Advice ForRelief(const PersonState& person, int code, bool more, bool isOfClosed
                     {run.Code(codes::kTaxRefund).mdkodKod, missing.isExact ? FillText(" (nejvýš %f)", {missing.Sum()}) : QString()}),
             std::ranges::any_of(person.employments, [&](const EmploymentState& e) { return std::ranges::any_of(e.inputs, isTakenBack); })};
     }
-    const auto isCollected = [](const Deduction& one) { return codes::kTaxes.Has(one.kds_mdkodId) && one.kdsSplatkaM > 0; };
+    double collected = 0; // for one of them, or for several
+    for (const Deduction& one : person.deductions)
+        if (codes::kTaxes.Has(one.kds_mdkodId)) collected += std::max(one.kdsSplatkaM, 0.0);
     return {FillText("chybějící daň srazte kódem %s, vyplacený bonus kódem %s, jednorázově%s%s",
                 {run.Code(codes::kAdvanceTax).mdkodKod, run.Code(codes::kTaxBonus).mdkodKod,
                     missing.isExact ? FillText(" (%f a %f)", {missing.advance, missing.bonus}) : QString(),
                     isBasic ? "" : ", a v ročním zúčtování tyto měsíce uberte"}),
-        std::ranges::any_of(person.deductions, isCollected)};
+        collected >= missing.Sum()};
 }
 
 // The office gives back the discount that wasn't claimed in time. One that was taken too early is the employer's to put right, and so are

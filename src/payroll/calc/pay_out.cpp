@@ -66,6 +66,21 @@ int WayOf(const Deduction* row)
     return named ? codes::kPayOut + row->cisZpVypl : codes::kPayOutInCash;
 }
 
+// Whoever has got his pay would get it again another way.
+void CompareWithPaidWay(NetWage& net, int mdkodId)
+{
+    const auto paid = net.run.paidWays.find(net.person.row.kdoId);
+    if (paid == net.run.paidWays.end() || paid->second == mdkodId) return;
+    const auto name = [&](int code) { return net.run.Code(code).mdkodNazev.trimmed(); };
+    net.primary->Log(
+        {.zprava = FillText("%s už proběhla, teď je zadána %s. Kdo ji dostal, dostane ji znovu: vraťte původní způsob a nový zadejte "
+                            "novým řádkem (kód 7900) od příštího měsíce !!!",
+             {name(paid->second), name(mdkodId)}),
+            .znak = "V",
+            .priznak = kFault,
+            .code = paid->second});
+}
+
 void PayEmployee(NetWage& net, const std::vector<Deduction*>& rows, double pay)
 {
     const Deduction* row = rows.empty() ? nullptr : rows.front();
@@ -77,6 +92,7 @@ void PayEmployee(NetWage& net, const std::vector<Deduction*>& rows, double pay)
         mdkodId = codes::kPayOutInCash;
     }
     Srazky(*net.primary, {.mdkodId = mdkodId, .pen = pay, .srazka = mdkodId == codes::kPayOutInCash ? nullptr : row});
+    CompareWithPaidWay(net, mdkodId);
     if (!row || row->cisZpVypl == 0) LogFault(net, "není uveden způsob výplaty doplatku, nutno zadat !!!", "V");
     if (rows.size() > 1) LogFault(net, "je uvedeno více způsobu výplaty doplatku !!! Musíte mít jen jeden platný záznam !!!", "V");
     if (mdkodId == codes::kPayOutToAccount && row->kds_cucId == 0)

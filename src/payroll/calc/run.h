@@ -125,7 +125,7 @@ QString JoinIds(const std::vector<int>& ids); // "1,2,3"
 // With the lock held. False: the run must not start; output.log.messages say why.
 bool PripravaVypoctu(Database& database, const RunRequest& request, RunObserver& observer, RunContext& run, RunOutput& output);
 // Within the transaction: deletes the former results, makes the working copies and the period's snapshots.
-void PripravTabulky(Database& database, const RunRequest& request, const RunContext& run, RunOutput& output);
+void PripravTabulky(Database& database, const RunRequest& request, RunContext& run, RunOutput& output);
 
 // load.cpp
 void LoadTables(Database& database, RunContext& run);

@@ -37,6 +37,7 @@ struct RunContext {
     Calendars calendars; // of the period
     Calendars previousCalendars; // of the month before
     bool hasClosedMonth = false; // the month before was paid here
+    std::map<int, int> paidWays; // by person: the code by which this month's pay has left already
     std::vector<Collective> collectives;
     int defaultWorkingDays = 0; // for employments without a calendar
 

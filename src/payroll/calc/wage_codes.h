@@ -290,6 +290,7 @@ constexpr int kPayOut = 7900; // and the way of paying
 constexpr int kPayOutInCash = 7901;
 constexpr int kPayOutByPost = 7902;
 constexpr int kPayOutToAccount = 7903;
+constexpr int kPayOutToSavings = 7904; // of the firm's own savings bank
 constexpr int kPayOutOfHundreds = 7905; // the rest in cash
 constexpr int kRoundingCarried = 7980;
 constexpr int kDebtCarried = 7990;

@@ -13,6 +13,7 @@ class DataSet;
 // the former one.
 void PassOnChanges(DataSet& row, bool isSurnameCorrected = false);
 void PassOnAddress(DataSet& address); // a row of cisAdresy, also before it is deleted
+void PassOnEntry(DataSet& row, const Variant& person); // the same for what else stands beside him, as a pension
 void ChangeRegister(const Variant& person, const QStringList& columns, const std::function<void()>& change); // the same for SQL
 
 // Records that the office has in another form: copies, to correct them, and those that it refused. They say what the register says now.

@@ -1,5 +1,6 @@
 #include "payroll/screens/dated_codes.h"
 #include "payroll/registers/dated_codes.h"
+#include "payroll/registers/repeated_values.h"
 #include "payroll/registers/shared_data.h"
 
 namespace {
@@ -34,6 +35,16 @@ QString TfrmKdcZmenyBase::GetSQL() const
         + ValidityCondition();
 }
 
+bool TfrmKdcZmenyBase::InitForm(const TfwParams& params)
+{
+    if (!TfrmOwnedList::InitForm(params)) return false;
+    Rows().BeforeDelete = [](DataSet& row) {
+        PassOnEntry(row, row.Value("kdc_kdoId"));
+        return true;
+    };
+    return true;
+}
+
 void TfrmKdcZmenyBase::MakeLists() { AddList("codes", CodeListSQL(GetCodeListType()), "cisId"); }
 
 void TfrmKdcZmenyBase::InitNewRow(DataSet& row)
@@ -62,5 +73,7 @@ bool TfrmKdcZmenyBase::CheckBeforePost(DataSet& row)
     if (codes.Lookup("cisId", {row.Value("kdc_cisId")}, "cisId").empty()) row.SetValue("kdc_cisId", {}); // of another list: none
     if (!RequireValues({"kdc_cisId"})) return false;
     const QString problem = CheckDatedCode(row, codes);
-    return problem.isEmpty() || Refuse(problem);
+    if (!problem.isEmpty()) return Refuse(problem);
+    PassOnEntry(row, row.Value("kdc_kdoId"));
+    return true;
 }

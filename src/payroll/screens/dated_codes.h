@@ -5,6 +5,7 @@
 class TfrmKdcZmenyBase : public TfrmOwnedList {
 public:
     using TfrmOwnedList::TfrmOwnedList;
+    bool InitForm(const TfwParams& params) override;
     bool PrepareCalledForm(FormCall& call) override;
 
 protected:

@@ -2,6 +2,7 @@
 #include "controls/check_box.h"
 #include "controls/lookup_edit.h"
 #include "forms/viewer.h"
+#include "payroll/registers/repeated_values.h"
 #include "payroll/screens/code_lists.h"
 #include "payroll/screens/dependants.h"
 #include "payroll/screens/identity_documents.h"
@@ -146,6 +147,29 @@ TEST_F(PayrollTest, StatesOutsideTheRegisterBelongToOneEmployment)
     Try(*form, {{{{"kdc_cisId", 17050}, {"kdcDatumOd", QDate(2026, 5, 4)}, {"kdcDatumDo", QDate(2026, 5, 8)}}, ""}});
     EXPECT_EQ(Rows("SELECT kdc_tcId,kdc_kdoId,kdc_kdaId FROM kdcKdZmeny WHERE kdcDatumOd='2026-05-04' AND kdc_kdaId=1002"),
         QStringList("170|1002|1002"));
+}
+
+// Records for offices are worked out from them, too.
+TEST_F(PayrollTest, WhoGetsAPensionHasItInUnsentRecords)
+{
+    StoreBelow("frmOsobaDuchod");
+    OpenMainWindow();
+    auto* const form = OpenBelow<TfrmOsobaDuchod>("kdoId", 1002);
+    ASSERT_TRUE(form);
+    GetDB().Run("CREATE TABLE Told (toldId int, toldPensions int) INSERT INTO Told VALUES (1, 0)");
+    SetOfficeRecords({.workOut =
+                          [](const Variant& person) {
+                              const Variant pensions = GetDB().Value(
+                                  "SELECT COUNT(*) FROM kdcKdZmeny WHERE kdc_tcId=200 AND kdc_kdoId=@person", {{"person", person}});
+                              return std::vector<WorkedOutRecord>{{"Told", "toldId", 1, {{"toldPensions", pensions}}}};
+                          },
+        .check = {}});
+    const auto forget = qScopeGuard([] { SetOfficeRecords({}); });
+    form->NewRecord();
+    Try(*form, {{{{"kdc_cisId", 20011}, {"kdcDatumOd", QDate(2026, 5, 4)}}, ""}});
+    EXPECT_EQ(Rows("SELECT toldPensions FROM Told"), QStringList("1"));
+    kit::answer("Ano", [&] { form->DeleteRecord(); });
+    EXPECT_EQ(Rows("SELECT toldPensions FROM Told"), QStringList("0"));
 }
 
 TEST_F(PayrollTest, ChildrenAreCountedSinceTheirOrder)
