@@ -207,7 +207,7 @@ TEST_F(MonthlyReportTest, ACalculationAfterTheReportIsFound)
                 "kdaCisPrac=1901");
     shared->SetCurrentPeriod();
     EXPECT_EQ(KontrolaMesZec(kMay).ofReport.filter("chybí"),
-        QStringList("[STRUKTURA] (propustná) V hlášení chybí 1901 Odešlík Karel: uzavřený měsíc ho nezná, oznamte ho úřadu"));
+        QStringList("[STRUKTURA] (propustná) V hlášení chybí 1901 Odešlík Karel: uzavřený měsíc ho nezná, jeho formulář podejte přímo úřadu"));
 }
 
 TEST_F(MonthlyReportTest, EachChangeAndCorrectionIsKnown)
@@ -223,9 +223,11 @@ TEST_F(MonthlyReportTest, EachChangeAndCorrectionIsKnown)
     GetDB().Run("INSERT INTO rdnBenefity (rdnb_kdoId, rdnb_obdId, rdnb_mdkodId, rdnbPen) VALUES (1005, 202605, 5600, 400)");
     GetDB().Run("INSERT INTO kddRodPrisl (kdd_kdoId, kddTypOsoby_cisId, kddVyzivovane, kddDatNar) SELECT kdd_kdoId, kddTypOsoby_cisId, 1, "
                 "'2026-06-01' FROM kddRodPrisl WHERE kdd_kdoId=1011"); // born after the month
+    GetDB().Run("INSERT INTO kdcKdZmeny (kdc_kdoId, kdc_tcId, kdc_cisId) VALUES (1031, 200, 20098)"); // ill, and retired
     CalculateMonth();
     GetDB().Run("DELETE FROM vkdMzdList WHERE vkd_obdId=202605 AND vkd_kdaId=1002");
-    const std::map<int, QStringList> changed{{FormOf(1002), {"zaměstnanec se už nehlásí"}}, {FormOf(1005), {"10286", "10289"}}};
+    const std::map<int, QStringList> changed{
+        {FormOf(1002), {"zaměstnanec se už nehlásí"}}, {FormOf(1005), {"10286", "10289"}}, {FormOf(1031), {"10240", "10375", "10462"}}};
     EXPECT_EQ(FindOutdated(kMay), changed);
     EXPECT_EQ(FindOutdated(kMay, FormOf(1005)).size(), 1);
 }

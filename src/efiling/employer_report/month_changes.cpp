@@ -1,4 +1,5 @@
 #include "efiling/employer_report/month_changes.h"
+#include "core/query_rows.h"
 #include "efiling/employer_report/monthly_report.h"
 #include "payroll/calc/inputs.h"
 #include <QRegularExpression>
@@ -60,7 +61,7 @@ std::map<QString, QString> ValuesIn(const QString& contents)
 QString NameOf(const QString& column)
 {
     const auto* const known = std::ranges::find_if(kNames, [&](const auto& name) { return column.contains(name.first); });
-    return known == std::end(kNames) ? column.mid(5, 5) : QString::fromUtf8(known->second);
+    return known == std::end(kNames) ? column.mid(column.indexOf('1'), 5) : QString::fromUtf8(known->second);
 }
 
 struct StoredReport {
@@ -83,7 +84,7 @@ struct StoredReport {
 
 bool IsTyped(const QString& column)
 {
-    return column.startsWith("jmhzr") ? column != "jmhzr10454" : QStringList{"jmhza10263", "jmhza10264", "jmhza10410"}.contains(column);
+    return column.startsWith("jmhzr") ? column != "jmhzr10454" : column == "jmhza10263" || column == "jmhza10264" || column == "jmhza10410";
 }
 
 QString ContentsOf(const MonthlyForm& form, std::span<const InsuredPeriod> periods, std::span<const ReportedDependant> dependants)
@@ -118,6 +119,15 @@ std::map<int, QStringList> FindOutdated(int period, int form)
         if (!named.isEmpty() || !numbers.isEmpty()) outdated[one.jmhzId] = named.isEmpty() ? numbers : named;
     }
     return outdated;
+}
+
+bool IsSummaryCorrected(int period)
+{
+    QueryRows summary("SELECT * FROM jmhSouhrn WHERE jmhs_obdId=@period", {{"period", period}});
+    if (!summary.Next()) return false;
+    std::map<QString, Variant> sums = ComputeSummary(period);
+    for (auto& [column, sum] : sums) sum = summary[column.toStdString()];
+    return SumsAsText(sums) != summary.Text("jmhsZMesice");
 }
 
 std::vector<int> FindCorrected(int period)

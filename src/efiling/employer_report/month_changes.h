@@ -15,3 +15,4 @@ QString ContentsOf(const payroll::MonthlyForm& form, std::span<const payroll::In
 // What the month holds otherwise, by form (jmhzId): of all, or of one form
 std::map<int, QStringList> FindOutdated(int period, int form = 0);
 std::vector<int> FindCorrected(int period); // by hand
+bool IsSummaryCorrected(int period);

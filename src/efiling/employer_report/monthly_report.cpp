@@ -327,7 +327,8 @@ void KeepTyped(MonthlyForm& form, const std::map<int, MonthlyForm>& before)
 {
     const auto own = before.find(form.jmhz_kdaId);
     const auto isPrimary = [&](const auto& known) { return known.second.jmhz_kdoId == form.jmhz_kdoId && known.second.jmhza10495; };
-    const auto ofPerson = form.jmhza10495 ? std::ranges::find_if(before, isPrimary) : own;
+    const bool isOwn = !form.jmhza10495 || (own != before.end() && isPrimary(*own));
+    const auto ofPerson = isOwn ? own : std::ranges::find_if(before, isPrimary);
     for (const payroll::Column<MonthlyForm>& column : payroll::RowInfo<MonthlyForm>::columns) {
         const auto told = QString(column.name).startsWith("jmhzr") ? ofPerson : own;
         if (told == before.end() || !IsTyped(column.name)) continue;
@@ -380,7 +381,7 @@ QStringList FindUnreported(int period)
             "dbo.acfPlati4Obdobi(kdaDatVZPV, kdaDatKonPV, @period)=1 AND NOT EXISTS (SELECT * FROM vkdMzdList WHERE vkd_obdId=@period AND "
             "vkd_kdaId=kdaId) AND EXISTS (SELECT * FROM vkdMzdList WHERE vkd_obdId=@period)"
                 + OfVisibleEmployments("kdaId") + " ORDER BY kdoInternalName, kdaCisPrac",
-            "uzavřený měsíc ho nezná, oznamte ho úřadu");
+            "uzavřený měsíc ho nezná, jeho formulář podejte přímo úřadu");
     return found;
 }
 

@@ -72,9 +72,9 @@ QString WhyFilingKept(const FilingType& type, int record, const QStringList& con
     return WhyLocked(LockingState(type, record), confirmed);
 }
 
-void FindingList::Show(int record, bool again)
+void FindingList::Show(int record)
 {
-    if (std::exchange(record_, record) != record || again) Read();
+    if (std::exchange(record_, record) != record) Read();
 }
 
 EditedGrid::Setup FindingList::GetSetup() const { return {"Protokol", "infProtokol", "zprId", kFindingColumns}; }

@@ -24,7 +24,7 @@ public:
         , type_(type)
     {
     }
-    void Show(int record, bool again = false);
+    void Show(int record);
 
 private:
     Setup GetSetup() const override;

@@ -108,6 +108,7 @@ private:
     void ChooseFirstPeriod();
     void ShowFrom(int period);
     void ReadLists(); // again: their batches changed
+    void ReadBelowRecord(); // the register, too, changes what belongs to it
     void TellReplaced();
     void ShowBatchOfRecord();
     QWidget& OwnPage(char letter) const; // 'G' the list, 'F' the record

@@ -621,6 +621,8 @@ int TfrmJMHZMesZec::Compile(char kind)
     if (isAll && !Rows().IsEmpty()) question.append(QStringLiteral("Všechny záznamy budou zrušeny. Pokračovat?"));
     if (sent > 0) question.append(QStringLiteral("Odeslané nebo přijaté formuláře, které se sestaví znovu: %1").arg(sent));
     if (corrected > 0) question.append(QStringLiteral("Ručně opravené formuláře, jejichž opravy se ztratí: %1").arg(corrected));
+    if (kind == 'U' && ShdGlob().SeesEverybody() && IsSummaryCorrected(period))
+        question.append(QStringLiteral("Ručně opravený souhrn, jehož opravy se ztratí"));
     const QString text = question.join("\r\n\r\n");
     if (!text.isEmpty() && !ConfirmRisk(text)) return 0;
 
@@ -668,7 +670,6 @@ bool TfrmJMHZMesZec::Check(bool asks)
         }
     }
     ReadAgain(true);
-    Findings().Show(CurrentKey(), true);
     const int count = findings.blocking + findings.passable;
     if (count == 0) {
         if (!asks) FwMessageDlg(QStringLiteral("Kontrola proběhla bez nálezu. Podání neobsahuje vady."), DialogType::Information);

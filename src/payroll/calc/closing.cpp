@@ -60,7 +60,7 @@ bool IsWanted(Database& database, const RunContext& run, RunObserver& observer)
         {FindUntoldBenefits(database, run), "ČSSZ nemá oznámení o těchto dávkách a nevyplatí je:",
             "Sestavte je v \"ČSSZ - oznámení o žádosti o dávku\" a odešlete, podaná jinak označte \"Přijato\"."},
         {FindWrongNotices(database, run), "ČSSZ má o těchto dávkách oznámení, která už neplatí:",
-            "Opravte je v \"ČSSZ - oznámení o žádosti o dávku\" příkazem \"Opravné podání\" a odešlete."}};
+            "Opravte je v \"ČSSZ - oznámení o žádosti o dávku\" příkazem \"Opravné podání\" (u přijatých) a odešlete."}};
     for (const auto& [found, what, advice] : kBenefits)
         if (!found.isEmpty()
             && !observer.AskWarning(QStringLiteral("%1\r\n\r\n%2\r\n\r\n%3 Přesto uzavřít?")

@@ -121,7 +121,7 @@ QString WrongNotices()
         + notices + ") N WHERE ended<lastDay OR isPaid=1 AND (paidSince IS NULL OR begins=1 AND paidSince<>firstDay)";
 }
 const EntryCheck kWrongNotices{"dávka %s: ČSSZ má oznámení %s, dávka ale %s. Opravte ho v \"ČSSZ - oznámení o žádosti o dávku\" příkazem "
-                               "\"Opravné podání\" a odešlete !!!",
+                               "\"Opravné podání\" (u přijatých) a odešlete !!!",
     WrongNotices(), kFault, false};
 
 std::span<const EntryCheck> AllChecks()

@@ -81,7 +81,10 @@ TEST_F(MonthlyScreenTest, TheMonthIsReportedMendedAndFollowed)
     ASSERT_TRUE(Records().Locate("kdaCisPrac", {1057}));
     EXPECT_EQ(Records().Value("OK").ToText(), "!!!");
     kit::picture(main.get(), "checked");
-    EXPECT_TRUE(kit::answer("Ano", [&] { Build("Úplné hlášení (vč.souhrnu)"); }).contains("Všechny záznamy budou zrušeny"));
+    GetDB().Run("UPDATE jmhSouhrn SET jmhsPVPOJ10024=jmhsPVPOJ10024+100");
+    EXPECT_EQ(kit::answer("Ano", [&] { Build("Úplné hlášení (vč.souhrnu)"); }),
+        "Všechny záznamy budou zrušeny. Pokračovat?\r\n\r\nRučně opravené formuláře, jejichž opravy se ztratí: 1\r\n\r\n"
+        "Ručně opravený souhrn, jehož opravy se ztratí");
     EXPECT_EQ(Records().RecordCount(), 62);
     EXPECT_TRUE(kit::answer("OK", [] { Press("btnKontrola"); }).contains("bez nálezu"));
     GetDB().Run("UPDATE mdaMesData SET mdaPenRuc=mdaPenRuc+1000 WHERE mda_kdaId=1056");

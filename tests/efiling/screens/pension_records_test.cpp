@@ -1,6 +1,7 @@
 // A clerk makes the pension record of somebody who left, and corrects it.
 #include "../../exports/calculated_month.h"
 #include "filing_screen_test.h"
+#include "payroll/registers/repeated_values.h"
 
 namespace {
 
@@ -76,6 +77,21 @@ TEST_F(PensionScreenTest, WhoLeftHasARecordAndItsCorrections)
     EXPECT_EQ(Records().Value("OK").ToText(), "");
     RunAction(*main, "actGridPage");
     Work();
+
+    // Opened again it shows what the register has changed since.
+    for (const auto& [birthplace, faults] : {std::pair("NULL", 1), {"'Brno'", 0}}) {
+        ChangeRegister(1059, {"kdoRodMisto", "kdaDatKonPV"}, [&] {
+            GetDB().Run(QStringLiteral("UPDATE kdOsoba SET kdoRodMisto=%1 WHERE kdoId=1059 UPDATE kdaPracPom SET kdaDatKonPV='2026-05-14' "
+                                       "WHERE kdaId=1059")
+                            .arg(birthplace));
+        });
+        RunAction(*main, "actFormPage");
+        Work();
+        EXPECT_EQ(lines.Value("relpDatumDo").ToDate(), QDate(2026, 5, 14));
+        EXPECT_EQ(Shown<TfwGrid>("grdProtokol")->ActiveView()->DataController.GetDataSet()->RecordCount(), faults);
+        RunAction(*main, "actGridPage");
+        Work();
+    }
 
     SelectAll();
     Send();
