@@ -285,13 +285,15 @@ double OwnPayLeft(const PersonState& person)
 }
 
 // An advance that no pay covers becomes a debt, month after month.
-void ReportUncoveredAdvances(PersonState& person, EmploymentState& primary)
+void ReportUncoveredAdvances(PersonState& person, EmploymentState& primary, double pay)
 {
     if (!GoesOn(person)) return;
     const QDate lastDay = person.run.lastDay;
     for (const Deduction* row : SelectDeductions(person, DeductionView::Standing)) {
         const bool ends = row->kds_mdkodId == codes::kCashAdvance || (row->kdsDatKonec.isValid() && row->kdsDatKonec <= lastDay);
         if (ends || IsHeldBack(*row) || row->kdsSplatka <= 0) continue;
+        pay -= row->kdsSplatka;
+        if (pay >= 0) continue;
         primary.Log({.zprava = FillText("%s %f Kč: není z čeho ji srazit a roste z ní dluh, zaškrtněte u ní \"Dočasně nesrážet\", nebo ji, "
                                         "pokud už byla vyplacena, ukončete k %s !!!",
                          {person.run.Code(row->kds_mdkodId).mdkodNazev.trimmed(), row->kdsSplatka, DateText(lastDay)}),
@@ -304,11 +306,12 @@ void ReportUncoveredAdvances(PersonState& person, EmploymentState& primary)
 void CheckAdvances(PersonState& person, EmploymentState& primary)
 {
     const auto hasNoPay = [](const EmploymentState& e) { return IsOver(e) || IsAwayUnpaid(e); };
-    if (std::ranges::all_of(person.employments, hasNoPay)) ReportUncoveredAdvances(person, primary);
+    if (std::ranges::all_of(person.employments, hasNoPay)) ReportUncoveredAdvances(person, primary, 0);
 }
 
 void StaleSrazky(NetWage& net)
 {
+    ReportUncoveredAdvances(net.person, *net.primary, OwnPayLeft(net.person));
     double toAccount = 0;
     for (Deduction* row : SelectDeductions(net.person, DeductionView::Standing)) {
         const double amount = AdvanceOf(*row);
@@ -321,7 +324,6 @@ void StaleSrazky(NetWage& net)
     const double advances = net.person.row.sumMdaZalPenRuc;
     Srazky(*net.primary, {.mdkodId = codes::kCashAdvance, .pen = advances});
     if (advances < 0) net.person.deductionsTotal += advances;
-    if (OwnPayLeft(net.person) < 0) ReportUncoveredAdvances(net.person, *net.primary);
     CompareWithSentAdvances(net, toAccount);
 }
 

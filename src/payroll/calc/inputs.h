@@ -265,7 +265,7 @@ struct RunData {
     Table<InsurablePay, &InsurablePay::vpa_kdaId> insurablePay; // of those who are paid after an end
     Table<PreviousSheet, &PreviousSheet::vkd_kdaId> previousSheets;
     Table<ClosedState, &ClosedState::vpa_kdaId> closedStates;
-    Table<BenefitRow, &BenefitRow::vpn_kdaId> pastBenefits; // of this year's and the previous period
+    Table<BenefitRow, &BenefitRow::vpn_kdaId> pastBenefits; // of this year and the last one
 
     Table<SupportPeriod, &SupportPeriod::vpdCisDoklad> supportPeriods; // by document, of earlier periods
 

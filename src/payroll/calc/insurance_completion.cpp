@@ -142,7 +142,7 @@ void CheckClosedTopUp(const NetWage& net, const HealthMonth& month, double missi
     const Parameters& parameters = net.run.parameters;
     double days = 0, closedTopUp = 0, takenBack = 0;
     for (const EmploymentState& e : net.person.employments) {
-        days += std::max(e.lateExcludedDays, 0.0);
+        days = std::max(days, e.lateExcludedDays); // jobs side by side miss the same ones
         if (const PreviousSheet* const sheet = net.person.data.previousSheets.Find(e.row.kdaId)) closedTopUp += sheet->vkdZaklVZPm;
         for (const MonthlyInput& input : e.inputs)
             if (codes::kEarlierTimeWorked.Has(input.mda_mdkodId)) takenBack -= input.sumMdaPenRuc;

@@ -323,7 +323,7 @@ void LoadClosedMonths(const Loader& load, RunData& data)
         "SELECT " + ColumnList<ClosedState>() + " FROM vpaVyplPaska WHERE vpa_obdId=@previous AND vpaOd IS NOT NULL AND "
             + codes::kDaysWithoutPay.In() + load.OfPersons("vpa_kdoId"));
     load.Fill(data.pastBenefits,
-        "SELECT " + ColumnList<BenefitRow>() + " FROM vpnDavkyNP WHERE (vpn_obdId>=@january OR vpn_obdId=@previous) AND vpn_obdId<@obdId"
+        "SELECT " + ColumnList<BenefitRow>() + " FROM vpnDavkyNP WHERE vpn_obdId>=@january-100 AND vpn_obdId<@obdId"
             + load.OfPersons("vpn_kdoId") + " ORDER BY vpn_obdId,vpnId");
 }
 
