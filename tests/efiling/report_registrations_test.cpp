@@ -133,6 +133,9 @@ TEST_F(ReportRegistrationsTest, AForeignerNeedsFreeAccessOrAPermit)
     EXPECT_FALSE(isFound("jmhr10414=1, jmhr10105='5'"));
     EXPECT_TRUE(isFound("jmhr10414=0, jmhr10106='2'"));
     EXPECT_FALSE(isFound("jmhr10108='AB123'"));
+    EXPECT_EQ(Findings(), QStringList());
+    isFound("jmhr10070='FE123456'");
+    EXPECT_EQ(Findings(), QStringList("Průkaz totožnosti se bez typu dokladu neohlásí: doplňte 'Typ dokladu'"));
 }
 
 TEST_F(ReportRegistrationsTest, OnlyWhoIsDueIsOffered)

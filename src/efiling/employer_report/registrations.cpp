@@ -299,6 +299,8 @@ void CheckRegZecRecord(const RecordValues& record, FilingFindings& findings)
     if (action.ToInt() <= int(ReportedAction::Correction) && action.ToInt() != int(ReportedAction::Deregistration) && LacksPermit(record))
         findings.AddOf(
             "jmhr10414", QStringLiteral("Cizinec nemá volný přístup na trh práce ani oprávnění: doplňte je v 'Cizinci / Nerezidenti'"));
+    if (!record("jmhr10070").IsEmpty() && record("jmhr10069").IsEmpty())
+        findings.AddOf("jmhr10069", QStringLiteral("Průkaz totožnosti se bez typu dokladu neohlásí: doplňte 'Typ dokladu'"));
     if (action.ToInt() == int(ReportedAction::Deregistration)) {
         if (record("jmhr10225").ToBool()) return; // the labour office gets nothing
         if (EndsByDeath(record("jmhr_kdaId")))

@@ -465,7 +465,8 @@ QString LateRowsSQL(const QString& ofRates, const QString& ofDeductions, const Q
                              .join(" UNION ALL ");
     const QString paidMonth = R"(CASE WHEN zmeneno=1 THEN (SELECT %1(vkd_obdId) FROM vkdMzdList
     WHERE vkd_kdoId=kdoId AND vkd_obdId<@obdId AND vkd_obdId>=ISNULL(YEAR(odKdy)*100+MONTH(odKdy),0)
-      AND (kdaId=0 AND vkdPenZaklEx<>0 OR kdaId=vkd_kdaId AND vkdHodOdprac<>0)) END)";
+      AND (kdaId=0 AND vkdPenZaklEx<>0 OR kdaId=vkd_kdaId AND (vkdHodOdprac<>0 OR )"
+        + codes::kBonuses.In("kod") + "))) END"; // bonuses are paid without work, too
     return "WITH r AS (" + rows + R"(), d AS (
   SELECT osoba,kdaId,seznam,id FROM r WHERE ISNULL(odKdy,0)<@first
   GROUP BY id,osoba,kdaId,seznam,kod,smlouva,castka,kratiSe,odKdy,CASE WHEN doKdy<DATEADD(month,-1,@first) THEN doKdy END
