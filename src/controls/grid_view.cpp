@@ -262,8 +262,10 @@ void TfwGridView::EnterNewRecord()
         newRecord_ = kNoBookmark;
         return;
     }
+    const DataSet* const data = DataController.IsBound() ? DataController.GetDataSet() : nullptr;
+    if (data && data->GetBookmark() != newRecord_) DataController.MakeVisible(data->RecNo() - 1); // in a closed group nobody could type
     const Bookmark record = DataController.BookmarkOf(DataController.FocusedRecord());
-    const bool follows = !DataController.IsBound() || DataController.GetDataSet()->GetBookmark() == record;
+    const bool follows = !data || data->GetBookmark() == record;
     if (!follows || std::exchange(newRecord_, record) == record) return;
     if (OptionsBehavior.FocusFirstCellOnNewRecord() && OptionsSelection.CellSelect()) Controller.FocusFirstTyped();
 }

@@ -163,6 +163,10 @@ TEST(Grid, FromATypedCellTheArrowsPassHeadingsOfOpenGroups)
     s.Key(Qt::Key_Down);
     EXPECT_EQ(rows.FocusedRow(), 1);
     EXPECT_EQ(s.view->Controller.FocusedItem(), note);
+
+    rows.ExpandAll(false);
+    s.table.Append();
+    EXPECT_EQ(rows.FocusedRecord(), s.table.RecNo() - 1);
 }
 
 TEST(Grid, AClickInAScrolledListMeansTheCellUnderTheMouse)

@@ -278,7 +278,7 @@ TEST_F(FormsTest, ActionsFollowTheRecord)
     EXPECT_EQ(states(), "10001") << "on a group's heading";
     const int groups = form->View().DataController.RowCount();
     form->NewRecord();
-    EXPECT_EQ(form->View().DataController.RowCount(), groups + 1) << "a new record begins a group of its own";
+    EXPECT_EQ(form->View().DataController.RowCount(), groups + 2) << "a new record begins a group of its own, which is open";
     form->CancelRecord();
     form->View().DataController.ClearGrouping();
     form->View().DataController.ClearSorting();

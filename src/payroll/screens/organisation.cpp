@@ -173,18 +173,7 @@ bool TfrmOrganizBase::InitForm(const TfwParams&)
 
 bool TfrmOrganizBase::ApplyCallParams(const TfwParams&, bool repeated) { return repeated || pages_->Record().Open(); }
 
-void TfrmOrganizBase::FormClosing()
-{
-    pages_->CloseRecord();
-}
-
-// What was typed last is still in its editor.
-bool TfrmOrganizBase::CheckPendingChanges(bool canStay) { return pages_->PostTyped() && TfwMDIForm::CheckPendingChanges(canStay); }
-
-void TfrmOrganizBase::SaveRecord()
-{
-    if (pages_->PostTyped()) TfwMDIForm::SaveRecord();
-}
+void TfrmOrganizBase::FormClosing() { pages_->CloseRecord(); }
 
 void TfrmOrganizBase::ActiveChanged(bool active)
 {

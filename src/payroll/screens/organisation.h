@@ -8,7 +8,6 @@ public:
     TfrmOrganizPages(TfwMDIForm& host, bool isCentral);
     bool SkipsFormMetadata() const override { return true; } // the host has it
     bool PrepareCalledForm(FormCall& call) override;
-    bool PostTyped() { return PostFocusedEditor(); }
     IfwDEO& Record() const { return Data(); }
     bool IsCalling() const { return isCalling_; } // another form is being opened from a field
 
@@ -34,10 +33,8 @@ public:
     void FormClosing() override;
     void ActiveChanged(bool active) override;
     void UpdateActionStates() override;
-    bool CheckPendingChanges(bool canStay) override;
     void NewRecord() override { } // there is one employer
     void DeleteRecord() override { }
-    void SaveRecord() override;
     QWidget& FocusPanel() override { return pages_->FocusPanel(); }
 
 protected:

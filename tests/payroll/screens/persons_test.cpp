@@ -66,6 +66,21 @@ TEST_F(PayrollTest, APersonStandsInThreeTables)
         QStringList("Novák (dílna)|Novák (dílna)"));
 }
 
+TEST_F(PayrollTest, TwoClerksChangeWhatTheOtherLeftAlone)
+{
+    const auto one = OpenPerson("kdoId=1027"), other = OpenPerson("kdoId=1027");
+    const auto change = [](TfwDataSet& person, const char* field, const char* value) {
+        person.SetAutoCreateUpdateUser("kdoWhenCreated", "kdoWhoCreated", "kdoWhoUpdated", "kdoWhenUpdated");
+        person.GetDataSet().Edit();
+        person.GetDataSet().SetValue(field, value);
+        person.GetDataSet().Post();
+    };
+    change(*one, "kdoRodJmeno", "Malá");
+    change(*other, "kdoRodMisto", "Brno");
+    EXPECT_THROW(change(*one, "kdoRodMisto", "Praha"), Error);
+    EXPECT_EQ(Rows("SELECT kdoRodJmeno,kdoRodMisto FROM kdOsoba WHERE kdoId=1027"), QStringList("Malá|Brno"));
+}
+
 TEST_F(PayrollTest, PersonsAreToldApartByTheirNumbers)
 {
     GetDB().Run("UPDATE kdOsoba SET kdoNickName='novak' WHERE kdoId=1001");

@@ -227,6 +227,13 @@ TEST_F(SubjectsTest, TheEmployersDataAreFilledIn)
     dates.SaveRecord();
     EXPECT_EQ(Rows("SELECT CONVERT(VARCHAR,obdDatZaloha,104),CONVERT(VARCHAR,obdDatDoplatek,104) FROM cisObdobi WHERE obdId=202612"),
         QStringList("20.12.2026|10.01.2027"));
+
+    auto& date = dynamic_cast<CustomEdit&>(*FindControl(employer, "grpSpecSkutorgDatSpecPravSkut"));
+    ShowPageOf(date);
+    date.Input()->setFocus();
+    Type("99.99.2026");
+    const auto leave = [&] { EXPECT_TRUE(container->CloseForm()); }; // without mending it first
+    EXPECT_EQ(kit::answer("Ne", leave), "Přejete si uložit změny?");
 }
 
 TEST_F(SubjectsTest, OlderDatabasesLackColumnsOfTheEmployer)
