@@ -265,7 +265,7 @@ struct RunData {
     Table<InsurablePay, &InsurablePay::vpa_kdaId> insurablePay; // of those who are paid after an end
     Table<PreviousSheet, &PreviousSheet::vkd_kdaId> previousSheets;
     Table<ClosedState, &ClosedState::vpa_kdaId> closedStates;
-    Table<BenefitRow, &BenefitRow::vpn_kdaId> pastBenefits; // of this year and the last one
+    Table<BenefitRow, &BenefitRow::vpn_kdaId> pastBenefits; // of this year, the previous period; of last year with an open document
 
     Table<SupportPeriod, &SupportPeriod::vpdCisDoklad> supportPeriods; // by document, of earlier periods
 

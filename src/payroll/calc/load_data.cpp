@@ -323,7 +323,9 @@ void LoadClosedMonths(const Loader& load, RunData& data)
         "SELECT " + ColumnList<ClosedState>() + " FROM vpaVyplPaska WHERE vpa_obdId=@previous AND vpaOd IS NOT NULL AND "
             + codes::kDaysWithoutPay.In() + load.OfPersons("vpa_kdoId"));
     load.Fill(data.pastBenefits,
-        "SELECT " + ColumnList<BenefitRow>() + " FROM vpnDavkyNP WHERE vpn_obdId>=@january-100 AND vpn_obdId<@obdId"
+        "SELECT " + ColumnList<BenefitRow>()
+            + " FROM vpnDavkyNP WHERE vpn_obdId<@obdId AND (vpn_obdId>=@january OR vpn_obdId=@previous OR vpn_obdId>=@january-100 AND "
+              "vpn_kdaId IN (SELECT mdn_kdaId FROM mdNemDav))"
             + load.OfPersons("vpn_kdoId") + " ORDER BY vpn_obdId,vpnId");
 }
 
