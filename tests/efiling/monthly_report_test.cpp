@@ -207,7 +207,8 @@ TEST_F(MonthlyReportTest, ACalculationAfterTheReportIsFound)
                 "kdaCisPrac=1901");
     shared->SetCurrentPeriod();
     EXPECT_EQ(KontrolaMesZec(kMay).ofReport.filter("chybí"),
-        QStringList("[STRUKTURA] (propustná) V hlášení chybí 1901 Odešlík Karel: uzavřený měsíc ho nezná, jeho formulář podejte přímo úřadu"));
+        QStringList(
+            "[STRUKTURA] (propustná) V hlášení chybí 1901 Odešlík Karel: uzavřený měsíc ho nezná, jeho formulář podejte přímo úřadu"));
 }
 
 TEST_F(MonthlyReportTest, EachChangeAndCorrectionIsKnown)
