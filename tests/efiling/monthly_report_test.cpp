@@ -293,8 +293,7 @@ TEST_F(MonthlyReportTest, NothingIsToldBelowZeroOrTwice)
         QStringList("166950|95517|71433|46800|28000|18000"));
     EXPECT_EQ(Found(KontrolaMesZec(kMay)),
         "0 7[STRUKTURA] (propustná) Pojistné v hlášení je o 42773 Kč vyšší, než se platí: o tolik ho sníží opravná hlášení měsíců, kterým "
-        "patří "
-        "vrácené částky.")
+        "patří vrácené částky.")
         << "else the office refuses the whole company, or its sums";
     EXPECT_EQ(Rows(kFindings).filter("Vrací se víc, než bylo za měsíc zúčtováno").size(), 6);
     EXPECT_EQ(Rows("SELECT jmhsPVPOJ10030, jmhsPVPOJ10032, jmhsPVPOJ10484 FROM jmhSouhrn"), QStringList("0|0|0"));
