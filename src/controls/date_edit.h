@@ -33,6 +33,7 @@ protected:
     QWidget* PopupContent() override;
     bool PreparePopup() override;
     bool ContentTakesKeys() const override { return true; }
+    bool eventFilter(QObject* watched, QEvent* event) override;
 
 private:
     void PickDate(QDate date);

@@ -2,6 +2,7 @@
 #include "controls/button.h"
 #include "controls/check_box.h"
 #include "controls/control_data.h"
+#include "controls/form_builder.h"
 #include "controls/grid.h"
 #include "controls/grid_print.h"
 #include "forms/form_container.h"

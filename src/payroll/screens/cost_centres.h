@@ -14,7 +14,6 @@ public:
 protected:
     Setup GetSetup() const override;
     QString GetSQL() const override;
-    void InitNewRow(DataSet& centre) override;
     bool CheckBeforePost(DataSet& centre) override;
     void RowSaved() override;
     QString WhyKept() const override;
