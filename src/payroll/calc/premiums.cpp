@@ -5,8 +5,6 @@
 namespace payroll {
 
 namespace {
-constexpr int kMainEmployment = 1;
-
 // The premiums of one basic wage.
 struct PremiumCall {
     EmploymentState& e;
