@@ -1,6 +1,7 @@
 // An administrator takes over vacation balances of an earlier program.
 #include "controls/lists.h"
 #include "exports/screens/package.h"
+#include "forms/advanced_form.h"
 #include "forms/forms.h"
 #include "imports/screens/package.h"
 #include "payroll/monthly/package.h"
