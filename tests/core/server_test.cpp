@@ -1,5 +1,6 @@
 // A company on the firm's own server: from the empty database to the entry that the login offers.
 #include "base/ini_file.h"
+#include "base/sql_literals.h"
 #include "core/database_move.h"
 #include "core/databases.h"
 #include "core/factory.h"

@@ -1,4 +1,5 @@
 // Fields that a company adds to records: their rows come, change and go with the record.
+#include "controls/control_data.h"
 #include "forms/entity_extender.h"
 #include "forms/row_info.h"
 #include "viewer_test.h"

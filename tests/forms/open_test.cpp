@@ -1,6 +1,7 @@
 #include "forms/modal_form.h"
 #include "forms/toolbar_proxy.h"
 #include "forms_test.h"
+#include <QApplication>
 #include <QLayout>
 #include <QMdiSubWindow>
 #include <QMenuBar>

@@ -2,6 +2,7 @@
 #include "controls/combo_edit.h"
 #include "forms/dock_container.h"
 #include "viewer_test.h"
+#include <QApplication>
 #include <QDialog>
 #include <QTimer>
 

@@ -1,6 +1,7 @@
 // A clerk fetches sick notes and makes documents of them.
 #include "base/system.h"
 #include "filing_screen_test.h"
+#include "forms/mdi_form.h"
 
 namespace {
 

@@ -1,3 +1,4 @@
+#include "base/error.h"
 #include "reports/designer/layout_document.h"
 #include <testkit.h>
 
