@@ -89,6 +89,8 @@ void RegisterNative(sqlite3* db, std::span<const NativeFunction> functions)
 void RegisterFunctions(sqlite3* db)
 {
     CheckRegistered(db, sqlite3_create_collation(db, kCollation, SQLITE_UTF8, nullptr, CollateCzech));
+    constexpr int kBloomFilters = 0x80000; // joins would lose equal texts with different blanks at their ends
+    sqlite3_test_control(SQLITE_TESTCTRL_OPTIMIZATIONS, db, kBloomFilters);
     for (const auto& functions :
         {TextFunctions(), PatternFunctions(), NumberFunctions(), DateFunctions(), ConversionFunctions(), FormatFunctions()})
         RegisterNative(db, functions);

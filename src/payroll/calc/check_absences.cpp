@@ -35,9 +35,7 @@ void TakeSickDays(CheckedMonth& month, const SickDocument& document, QDate from,
         double& hours = e.FondHod[size_t(day.day())];
         const double shift = ShiftOn(e, hours);
         if (shift == 0 || WasWorkedOn(e, document, day)) continue;
-        const PartialDay part = day == document.mdnNemocenOd ? FirstDayOf(document)
-            : day == document.mdnNemocenDo                   ? LastDayOf(document)
-                                                             : PartialDay();
+        const PartialDay part = PartialDayOf(document, day);
         if (part.given && part.sick < shift) {
             hours = WorkedOnPartialDay(part, shift, day == document.mdnNemocenOd);
             e.ZbytekSmeny[size_t(day.day())] = std::max(shift - part.sick - hours, 0.0);

@@ -58,6 +58,7 @@ struct PartialDay { // the first or last day of a document, when a part of its s
 };
 PartialDay FirstDayOf(const SickDocument& document);
 PartialDay LastDayOf(const SickDocument& document);
+PartialDay PartialDayOf(const SickDocument& document, QDate day);
 int DaysOf(const SickDocument& document, QDate to); // a first shift that was worked whole isn't among them
 bool IsCorrection(const SickDocument& document); // of an amount: it has no days
 DayTable FundOfPreviousMonth(const EmploymentState& employment); // for documents that were handed in late

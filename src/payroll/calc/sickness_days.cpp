@@ -101,6 +101,12 @@ PartialDay LastDayOf(const SickDocument& document)
     return PartOfShift(document.mdnHodPoslDen, document.mdnCSSZHodPoslDen, document.mdnCSSZPDPoslDen);
 }
 
+PartialDay PartialDayOf(const SickDocument& document, QDate day)
+{
+    const PartialDay first = day == document.mdnNemocenOd ? FirstDayOf(document) : PartialDay();
+    return !first.given && day == document.mdnNemocenDo ? LastDayOf(document) : first;
+}
+
 namespace {
 bool BeginsAfterShift(const SickDocument& document) // the employer's days are counted from the next one on
 {
