@@ -203,3 +203,19 @@ TEST_F(MonthlyTest, AnotherCodeIsTypedFromItsFirstColumn)
     }
     EXPECT_EQ(Inputs("mda_mdkodId,mdaDny,mdaHod,mdaPenRuc"), "4000|||500 3000|3|24| 1310|||40000") << "a director has no hours";
 }
+
+TEST_F(MonthlyTest, CodesEndAndBeginWithTheMonthThatOthersClose)
+{
+    GetDB().Run(
+        "UPDATE mdkodZVP SET mdkodPlatnostDo='2026-05-31' WHERE mdkodId=4000 UPDATE mdkodZVP SET mdkodPlatnostOd='2026-06-01' WHERE "
+        "mdkodId=4050");
+    OpenByAction("actMesData");
+    Type("4000");
+    EXPECT_FALSE(Shown("lblNeplatnyKod"));
+    SomebodyCloses(202605);
+    EXPECT_TRUE(Shown("lblNeplatnyKod"));
+    Shown<CustomEdit>("cboVyberMdKod")->Input()->setFocus();
+    Type("4050", Qt::Key_Tab);
+    EXPECT_TRUE(Shown<CustomEdit>("cboVyberMdKod")->Text().contains("4050"));
+    EXPECT_FALSE(Shown("lblNeplatnyKod"));
+}
