@@ -366,6 +366,19 @@ TEST_F(OrderScreenTest, CorrectedItemRaisesItsSum)
     EXPECT_EQ(ValueOf("vhpCastka", "vhpTyp=30").ToInt(), fund + 100);
 }
 
+TEST_F(OrderScreenTest, WrongGeneralSymbolDoesntLeave)
+{
+    Open();
+    Keys({Qt::Key_Return});
+    GetDB().Run("UPDATE mzdParams SET parValText='MM/RRRR' WHERE parId=dbo.ParameterRow(52,202605)");
+    ReloadShownMonths();
+    FocusCell("grdPrikazy", "vhpVariabilni");
+    Keys({Qt::Key_Return, Qt::Key_Delete}); // its editor, emptied
+    EXPECT_EQ(kit::answer("OK", [&] { RunAction(*main, "actSave"); }), "Chybný variabilní symbol!");
+    EXPECT_EQ(ValueOf("COUNT(*)", "vhpVariabilni='MM/RRRR'").ToInt(), 0);
+    kit::answer("Ano", [&] { RunAction(*main, "actCancel"); });
+}
+
 TEST_F(OrderScreenTest, TheirFormatsAreDefinedFromTheScreen)
 {
     Open();
