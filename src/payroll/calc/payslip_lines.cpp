@@ -1,5 +1,6 @@
 #include "payroll/calc/payslip_lines.h"
 #include "base/texts.h"
+#include "payroll/calc/formulas.h"
 #include "payroll/calc/phases.h"
 #include "payroll/calc/rounding.h"
 #include <cmath>
@@ -246,7 +247,9 @@ void CountSegment(const EmploymentState& employment, const BenefitRow& benefit, 
 {
     segment.calendarDays = int(segment.from.daysTo(segment.to)) + 1;
     const DayTable days = FundOfMonth(employment, segment.from);
-    const auto document = std::ranges::find(employment.sickDocuments, benefit.vpnCisDokl, &SickDocument::mdnCisDok);
+    const auto document = std::ranges::find_if(employment.sickDocuments, [&](const SickDocument& one) {
+        return one.mdnCisDok == benefit.vpnCisDokl && LastsOn(benefit.vpnNemocenOd, one.mdnNemocenOd, one.mdnNemocenDo);
+    });
     for (QDate day = segment.from; day <= segment.to; day = day.addDays(1)) {
         const PartialDay part = document == employment.sickDocuments.end() ? PartialDay() : PartialDayOf(*document, day);
         if (part.given) {
