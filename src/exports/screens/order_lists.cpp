@@ -229,7 +229,7 @@ bool PaymentList::CheckBeforePost(DataSet& row)
             for (const char* const mark : {"vhpKPrenosu", "vhpKOdeslani"}) row.SetValue(mark, true);
         return true;
     }
-    if (!isUsable) return Refuse(QStringLiteral("Chybný variabilní symbol!"), "vhpVariabilni"); // the general one: the row's were checked
+    if (!isUsable) return Refuse(QStringLiteral("Chybný obecný variabilní symbol!"), "vhpVariabilni"); // the row's own were checked
     if (!isAmount) return Refuse(QStringLiteral("Částka musí být > 0"), "vhpCastka");
     return part_ == Part::Collected || hasAccount || Refuse(QStringLiteral("Není uveden účet MD pro párování"), "vhpUcetMD");
 }

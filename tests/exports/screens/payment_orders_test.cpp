@@ -374,7 +374,7 @@ TEST_F(OrderScreenTest, WrongGeneralSymbolDoesntLeave)
     ReloadShownMonths();
     FocusCell("grdPrikazy", "vhpVariabilni");
     Keys({Qt::Key_Return, Qt::Key_Delete}); // its editor, emptied
-    EXPECT_EQ(kit::answer("OK", [&] { RunAction(*main, "actSave"); }), "Chybný variabilní symbol!");
+    EXPECT_EQ(kit::answer("OK", [&] { RunAction(*main, "actSave"); }), "Chybný obecný variabilní symbol!");
     EXPECT_EQ(ValueOf("COUNT(*)", "vhpVariabilni='MM/RRRR'").ToInt(), 0);
     kit::answer("Ano", [&] { RunAction(*main, "actCancel"); });
 }
