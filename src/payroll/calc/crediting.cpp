@@ -163,7 +163,7 @@ void KraceniDovolene(EmploymentState& e)
 void AddVacationForService(EmploymentState& e)
 {
     Employment& row = e.row;
-    if (!e.run.customer.serviceVacation || row.kdaDovNezkr <= 0 || row.CisPPVDruh != 1) return;
+    if (!e.run.customer.serviceVacation || row.kdaDovNezkr <= 0 || row.CisPPVDruh != kMainEmployment) return;
     const ServiceYears service = VypocetLetZamestnani(e.run.obdId, row, e.person.data.employments.Of(e.person.row.kdoId));
     const double more = service.step - row.kdaDovNezkrDalsi;
     if (service.anniversary <= 0 || more <= 0) return;

@@ -35,7 +35,7 @@ double HoursAwayFromWork(const EmploymentState& e)
 
 void PayLoyaltyBonus(EmploymentState& e)
 {
-    if (e.row.PocBonusA > 0 || !e.row.kdaPrimarniPP || e.row.CisPPVDruh != 1) return;
+    if (e.row.PocBonusA > 0 || !e.row.kdaPrimarniPP || e.row.CisPPVDruh != kMainEmployment) return;
     if (e.sheet.vkdOdKd == 0 || HoursAwayFromWork(e) != 0)
         return e.Log({.zprava = QStringLiteral("systém"), .znak = "S", .uloha = kBonusTask});
     double bonus = kBonusStep;
